@@ -107,8 +107,7 @@ public:
         SetActive(true);
         ways_ = std::move(ways);
         continuePrice = price;
-        continueCost->SetText(std::to_string(price));
-        continueButton->Require<AcornButton>().price = price;
+        continueButton->SetPrice(price);
         finalRound->SetText(Context().texts.Format("Game Over Round", round + 1));
         const double unspent = Bridge().GetCash();
         advice->SetText(unspent < kWorthMentioning
@@ -132,8 +131,7 @@ private:
         const std::optional<int> price = PriceOfAnotherRace();
         retryForMMButton->SetActive(bool(price));
         retryMMCost = price.value_or(0);
-        retryMMCostTxt->SetText(std::to_string(retryMMCost));
-        retryForMMButton->Require<AcornButton>().price = retryMMCost;
+        retryForMMButton->SetPrice(retryMMCost);
     }
     bool MayContinue() const {
         const player::MatchChoice& choice = Context().choice;
@@ -177,11 +175,12 @@ private:
 
     WaysOn ways_;
     int continuePrice = 0, retryMMCost = 0;
-    Weak<Label> continueCost, finalRound, advice, retryMMCostTxt;
-    Weak<Object> retryButton, continueButton, retryForMMButton, retryLastRoundButton;
+    Weak<Label> finalRound, advice;
+    Weak<Object> retryButton, retryLastRoundButton;
+    Weak<AcornButton> continueButton, retryForMMButton;
 };
 DEFINE_COMPONENT(DefeatScreen) {
-    FIELDS(continueCost, finalRound, advice, retryMMCostTxt);
+    FIELDS(finalRound, advice);
     FIELDS(retryButton, continueButton, retryForMMButton, retryLastRoundButton);
     ACTION(HomeClick);
     ACTION(ContinueClick);

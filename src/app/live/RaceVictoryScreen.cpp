@@ -103,7 +103,7 @@ void RaceAgain(int price, Callback restart) {
 }
 
 DEFINE_COMPONENT(RaceVictoryScreen) {
-    FIELDS(wholeMenuObj, raceTimeTxt, bestTimeTxt, retryMMCostTxt, bestTimeColor, worseTimeColor);
+    FIELDS(wholeMenuObj, raceTimeTxt, bestTimeTxt, bestTimeColor, worseTimeColor);
     FIELDS(raceTimeObj, bestTimeObj, worseTimeObj, rewardsObj, lootPanel, retryForMMBtn, homeBtn);
     ACTION(HomeClicked);
     ACTION(RetryForMMClicked);
@@ -146,8 +146,7 @@ void RaceVictoryScreen::Update() {
     const std::optional<int> price = PriceOfAnotherRace();
     retryForMMBtn->SetActive(bool(price));
     if (interactableRestart) retryMMCost = price.value_or(0);  // he pays what he was asked for
-    retryMMCostTxt->SetText(std::to_string(retryMMCost));
-    retryForMMBtn->GetObject().Require<AcornButton>().price = retryMMCost;
+    retryForMMBtn->GetObject().Require<AcornButton>().SetPrice(retryMMCost);
     homeBtn->SetInteractable(interactableSubmit && interactableRestart);
     retryForMMBtn->SetInteractable(interactableSubmit && interactableRestart);
 }

@@ -56,7 +56,7 @@ private:
     bool interactableSubmit = true;   // false while the score is on its way
     bool interactableRestart = true;  // false while the player is asked to pay
 
-    Weak<Label> raceTimeTxt, bestTimeTxt, retryMMCostTxt;
+    Weak<Label> raceTimeTxt, bestTimeTxt;
     engine::Color bestTimeColor, worseTimeColor;
     Weak<Object> raceTimeObj, bestTimeObj, worseTimeObj, rewardsObj;
     Weak<LootPanel> lootPanel;

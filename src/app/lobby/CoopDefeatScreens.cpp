@@ -31,7 +31,7 @@ void EndInDefeat() {
 }  // namespace
 
 DEFINE_COMPONENT(CoopDefeatScreen) {
-    FIELDS(continueCost, finalRound, retryButton, continueButton, restartTimer, restartTimerTxt);
+    FIELDS(finalRound, retryButton, continueButton, restartTimer, restartTimerTxt);
     ACTION(ShowContinuePopup);
     ACTION(ShowRestartPopup);
     ACTION(HomeClick);
@@ -41,8 +41,7 @@ void CoopDefeatScreen::Show(int price, int round, WaysOn ways) {
     SetActive(true);
     ways_ = std::move(ways);
     continuePrice = price;
-    continueCost->SetText(std::to_string(price));
-    continueButton->GetObject().Require<AcornButton>().price = price;
+    continueButton->GetObject().Require<AcornButton>().SetPrice(price);
     finalRound->SetText(Context().texts.Format("Game Over Round", round + 1));
 
     // Where a continue is possible, nobody restarts before the others have had time to think of it.

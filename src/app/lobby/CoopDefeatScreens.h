@@ -26,7 +26,7 @@ private:
 
     WaysOn ways_;
     int continuePrice = 0;
-    Weak<Label> continueCost, finalRound, restartTimerTxt;
+    Weak<Label> finalRound, restartTimerTxt;
     Weak<Object> restartTimer;
     Weak<Button> retryButton, continueButton;
     RoutineHandle countdown_;

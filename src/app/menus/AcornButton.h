@@ -8,11 +8,13 @@ namespace app {
 class AcornButton final : public Component {
 public:
     COMPONENT(AcornButton, Component)
-    int price = 0;
+    void SetPrice(int acorns);
 
 private:
     void LateUpdate() override;
 
+    int price_ = 0;
+    Weak<Label> cost;
     Weak<Animator> looks;  // its bool "TooDear"
 };
 

@@ -10,7 +10,6 @@
 #include "models/skins/SkinModels.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
-#include "util/TextFormat.h"
 #include "widgets/sound/Sounds.h"
 
 namespace app {
@@ -41,8 +40,7 @@ private:
         const bool hasHero = CurrentPlayer().HasUnlockedHero(skin.towerBaseId);
         needsHero->SetActive(!hasHero);
         btnBuy->SetActive(hasHero);
-        btnBuy->price = skin.mmCost;
-        txtCost->SetText(util::ToGrouped(skin.mmCost));
+        btnBuy->SetPrice(skin.mmCost);
     }
 
     void OnClickedBuyButton() {
@@ -70,7 +68,7 @@ private:
     }
 
     display::SkinUiData* heroData = nullptr;
-    Weak<Label> titleName, heroDescription, txtCost;
+    Weak<Label> titleName, heroDescription;
     Weak<Image> portraitMain;
     std::vector<Weak<Image>> portraitLvl;
     std::vector<Weak<Label>> txtLvl;
@@ -79,7 +77,7 @@ private:
 };
 
 DEFINE_COMPONENT(HeroSkinPurchaseDetails) {
-    FIELDS(titleName, heroDescription, txtCost, portraitMain, portraitLvl, txtLvl, btnBuy, needsHero);
+    FIELDS(titleName, heroDescription, portraitMain, portraitLvl, txtLvl, btnBuy, needsHero);
     ACTION(OnClickedBuyButton);
     ACTION(OnClickedBackButton);
 }

@@ -118,7 +118,7 @@ DEFINE_COMPONENT(HeroUpgradeDetails) {
     FIELDS(heroName, heroShortDescription, heroDescription, heroCost, swapText, heroPortrait, heroDetailPanel,
            heroUpgradesPanel, heroAbilityPanel, upgradePopup);
     OPTIONAL_FIELDS(heroSelectTransition, heroSkinSelectTransition, selectedText, selectButton, buyHeroButton,
-                    heroRequirements, lockedText, purchaseCost, currentUpgrade, levelTitle, heroXpBar);
+                    heroRequirements, lockedText, currentUpgrade, levelTitle, heroXpBar);
     ACTION(Hide);
     ACTION(SetHero);
     ACTION(PurchaseHero);
@@ -173,8 +173,7 @@ void HeroUpgradeDetails::ShowSelectControls(int price) {
     selectButton->SetActive(isOwned && !isPrimary);
     buyHeroButton->SetActive(!isOwned && price != 0);
     heroRequirements->SetActive(!isOwned && price == 0);
-    buyHeroButton->price = price;
-    purchaseCost->SetText(util::ToGrouped(price));
+    buyHeroButton->SetPrice(price);
     const int rank = GameData().GetHeroUnlockLevel(heroId);
     lockedText->SetText(rank < 0 ? GetText("Hero Out Of Reach") : Context().texts.Format("Unlock at level", rank));
 }

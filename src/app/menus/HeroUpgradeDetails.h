@@ -69,7 +69,7 @@ private:
     Weak<HeroSkinSelectTransition> heroSkinSelectTransition;
     Weak<Object> selectedText, selectButton, heroRequirements;
     Weak<AcornButton> buyHeroButton;
-    Weak<Label> lockedText, purchaseCost;
+    Weak<Label> lockedText;
 
     // Only over a match.
     Weak<Object> currentUpgrade;

@@ -165,8 +165,8 @@ DEFINE_COMPONENT(PowerSelectButton) {
 
 DEFINE_COMPONENT(PowersSelectScreen) {
     FIELDS(powersObject, powerButtonsContainer, powerButton, selectedPowerIcon, selectedPowerTitleText,
-           selectedPowerDescriptionText, selectedPowerCostText, selectedPowerQuantityText, purchaseButton,
-           switchViewObject, switchViewBtnNotify, switchViewBtnTxt);
+           selectedPowerDescriptionText, selectedPowerQuantityText, purchaseButton, switchViewObject,
+           switchViewBtnNotify, switchViewBtnTxt);
     FIELDS(instaTypeObject, instaTypeContainer, typeDisplay, noInstas, instaCollectionObject, instaContainer,
            instaDisplay, subTitleTxt, collector, gestureSetting);
     ACTION(BackClicked);
@@ -263,8 +263,7 @@ void PowersSelectScreen::DisplayPower(const PowerModel& power) {
     selectedPowerIcon->SetSprite(GetSprite(power.icon));
     selectedPowerTitleText->SetText(power.GetTitle(Context().texts));
     selectedPowerDescriptionText->SetText(power.GetDescription(Context().texts));
-    purchaseButton->price = power.cost;
-    selectedPowerCostText->SetText(util::ToGrouped(power.cost));
+    purchaseButton->SetPrice(power.cost);
     selectedPowerQuantityText->SetText(Context().texts.Format("Powers Buy", power.quantity));
 }
 

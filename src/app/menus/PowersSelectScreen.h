@@ -56,7 +56,7 @@ private:
 
     Weak<Object> powersObject, powerButtonsContainer, powerButton;
     Weak<Image> selectedPowerIcon;
-    Weak<Label> selectedPowerTitleText, selectedPowerDescriptionText, selectedPowerCostText, selectedPowerQuantityText;
+    Weak<Label> selectedPowerTitleText, selectedPowerDescriptionText, selectedPowerQuantityText;
     Weak<AcornButton> purchaseButton;
     Weak<Object> switchViewObject, switchViewBtnNotify;
     Weak<Label> switchViewBtnTxt, subTitleTxt;
