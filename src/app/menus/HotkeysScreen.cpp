@@ -5,6 +5,7 @@
 #include "engine/Input.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
+#include "engine/objects/Stage.h"
 #include "engine/ui/Label.h"
 #include "player/KavuPlayer.h"
 #include "widgets/popups/PopupScreen.h"
@@ -77,7 +78,7 @@ private:
     Weak<Animator> buttonAnimator;
 };
 
-// Changes reach the profile when the player leaves and says so.
+// Changes reach the profile when the player leaves and says so, or closes the window, where nobody can ask him.
 class HotkeysScreen final : public Component {
 public:
     COMPONENT(HotkeysScreen, Component)
@@ -91,6 +92,9 @@ private:
         PopulateFields(&HotkeysData::vezados, *vezadosContainer);
         PopulateFields(&HotkeysData::gameplay, *gameplayContainer);
         PopulateFields(&HotkeysData::sandbox, *sandboxContainer);
+        Listen(engine::Stage::Current().onQuit, [this] {
+            if (AreThereChanges()) SaveChanges();
+        });
     }
 
     void PopulateFields(Table table, Object& container) {
