@@ -50,6 +50,7 @@ KavuPlayer::KavuPlayer(GameContext& context) : context_(context) {
 
 bool KavuPlayer::TrySave() {
     if (Data) Data->timeStamp = UtcNow().ToLocalTime();
+    if (Data && context_.HasModel()) Data->FollowRanks(context_.Model());
     bool isWritten = true;
     try {
         Player::Save();

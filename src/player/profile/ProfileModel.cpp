@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 #include "json/Json.h"
 #include "models/game/GameModel.h"
+#include "models/game/RankInfoModel.h"
 #include "models/game/ShopModels.h"
 #include "player/MapSaveDataModel.h"
 #include "player/events/DailyChallengeModel.h"
@@ -67,6 +69,16 @@ void MatchAccount::Describe(json::Fields& f) { FIELDS(match, isWon, isOver, last
 
 void Purchases::Describe(json::Fields& f) { FIELDS(purchasedDoubleCashMode); }
 
+RankSpan RankSpan::Of(int rank, const models::GameModel& model) {
+    const int count = model.rankInfo.Length();
+    const auto totalAt = [&](int entry) -> double {
+        return entry >= 0 && entry < count ? model.rankInfo[entry]->totalXpNeeded : 0;
+    };
+    return {rank, totalAt(rank - 1), totalAt(rank)};
+}
+
+void RankSpan::Describe(json::Fields& f) { FIELDS(rank, begin, end); }
+
 ProfileModel::ProfileModel(Text startingTower, Text startingHero)
     : unlockedTowers{startingTower},
       unlockedHeroes{startingHero},
@@ -93,6 +105,7 @@ void ProfileModel::Validate(const models::GameModel& model) {
         tamGrubWinsOn10Release = wins ? util::TruncToInt(*wins) : 0;
     }
     KeepOnly(instaTowers, [&](Text baseId, const auto&) { return model.GetTowerFromId(baseId) != nullptr; });
+    FollowRanks(model);
 }
 
 bool ProfileModel::HasCompletedTutorial() const {
@@ -107,6 +120,13 @@ void ProfileModel::SetHasCompletedTutorial(bool completed) {
 }
 
 int ProfileModel::Rank() const { return util::TruncToInt(rank); }
+
+void ProfileModel::FollowRanks(const models::GameModel& model) {
+    const RankSpan now = RankSpan::Of(Rank(), model), former = std::exchange(rankSpan, now);
+    if (now == former || now.rank != former.rank || former.begin >= former.end) return;
+    const double share = std::clamp((xp - former.begin) / (former.end - former.begin), 0.0, 1.0);
+    xp = std::max(xp, now.begin + share * (now.end - now.begin));
+}
 
 int ProfileModel::KnowledgePoints() const { return util::TruncToInt(knowledgePoints); }
 
@@ -166,7 +186,7 @@ void ProfileModel::Describe(json::Fields& f) {
            snapOfYourFingers, twoTC, moneyMogul, raceBestTimeForAchievements, cancelledFacebookFriendsPopup,
            coopQuickMatchSetting, coopMatchSetToPrivate, hotkeysData, hasSeenNewDoubleCash, unlockedBigQuorbs,
            bigQuorbsActive, unlockedSmallQuorbs, smallQuorbsActive, tamGrubWinsOn10Release, collectionEventData,
-           purchase, matchAccount);
+           purchase, matchAccount, rankSpan);
 
     // After the fields, or the stored points would count as new ones.
     f.Property(

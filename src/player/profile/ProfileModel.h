@@ -38,6 +38,16 @@ struct Purchases {
     void Describe(json::Fields& f);
 };
 
+// The experience with which a rank begins and ends.
+struct RankSpan {
+    int rank = 0;
+    double begin = 0, end = 0;
+
+    static RankSpan Of(int rank, const models::GameModel& model);
+    void Describe(json::Fields& f);
+    friend bool operator==(const RankSpan&, const RankSpan&) = default;
+};
+
 // All that the game keeps about one player. The names of the members are the keys of the file, in its order. A cloud
 // copy may take its place between two frames: reach it through the player, and keep no pointer into it.
 class ProfileModel {
@@ -113,6 +123,7 @@ public:
     RecordsByName<CollectionEventDataModel> collectionEventData;  // by event id
     Purchases purchase;
     MatchAccount matchAccount;
+    RankSpan rankSpan;  // see FollowRanks
 
     // Brings a new or an old profile up to date; afterwards none of the optional members is absent. Does not save.
     void Validate(const models::GameModel& model);
@@ -122,6 +133,8 @@ public:
     void SetHasCompletedTutorial(bool completed);
 
     int Rank() const;
+    // An update may ask more for a rank. Who was half-way to the next one still is.
+    void FollowRanks(const models::GameModel& model);
     int KnowledgePoints() const;
     void SetKnowledgePoints(int points);  // more than before are marked as new
     void AddKnowledgePoints(int points);

@@ -1,3 +1,4 @@
+#include "models/game/RankInfoModel.h"
 #include "models/game/ShopModels.h"
 #include "player/KnowledgeHelper.h"
 #include "player/MapSaveDataModel.h"
@@ -20,7 +21,7 @@ TEST_F(Profile, TheFileHasItsKeysAndComesBackTheSame) {
     const std::string text = json::Write(profile);
     const json::Value file = json::Parse(text);
 
-    EXPECT_EQ(file.Members().size(), 84u + 2 + 2);  // the fields, `purchase` and `matchAccount`, the two properties
+    EXPECT_EQ(file.Members().size(), 84u + 3 + 2);  // the fields, `purchase`, `matchAccount` and `rankSpan`, two properties
     EXPECT_TRUE(text.starts_with(R"({"version":5,"towerXp":{},)"));
     EXPECT_TRUE(text.ends_with(R"("HasCompletedTutorial":true,"KnowledgePoints":3})"));
     EXPECT_EQ(json::Write(file["instaTowers"]), R"({"DartVezado":[{"tiers":[2,0,1],"quantity":2.0,"isNew":true}]})");
@@ -211,6 +212,26 @@ TEST_F(Profile, RanksStayWithinTheirTable) {
     profile.rank = 6;
     player.RankUp();
     EXPECT_EQ(profile.Rank(), 6);
+}
+
+TEST_F(Profile, WhoeverIsHalfWayToTheNextRankStaysThereWhenItIsMoved) {
+    // An update asks ever more for the ranks from 3 on: rank 4 took 100 from 300, and takes 700 from 1100.
+    const util::Ref<models::GameModel> update = SmallGame();
+    for (int i = 0; i < update->rankInfo.Length(); ++i)
+        update->rankInfo[i]->totalXpNeeded = 100.0f * static_cast<float>(i * i) + 200;
+    const struct {
+        double rank, xp, after;
+    } cases[] = {{4, 350, 1450}, {4, 300, 1100}, {4, 900, 1800}, {1, 5000, 5000}, {6, 800, 800}};
+    for (const auto& row : cases) {
+        profile.rank = row.rank;
+        profile.xp = row.xp;
+        player.Save();
+        profile.Validate(*update);
+        EXPECT_EQ(profile.xp, row.after) << row.rank;
+        profile.Validate(*update);
+        EXPECT_EQ(profile.xp, row.after) << row.rank;
+        profile.rankSpan = {};
+    }
 }
 
 TEST_F(Profile, SpendingAndHolding) {
