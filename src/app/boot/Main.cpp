@@ -165,7 +165,7 @@ Step CurrentStep(const SeriesTasks& series) {
 Routine Main::RunShowingStatus(SeriesTasks* series, Weak<InitialLoadingScreen> screen, bool showsSteps) {
     // At once: what a step throws ends the game with this frame.
     series->outcome.Finally(*this, [=, this](const Task<>& settled) {
-        if (settled.IsRejected()) ShowStatus(*series, *screen);
+        if (settled.IsRejected() && screen) ShowStatus(*series, *screen);  // it has gone when the game ends meanwhile
     });
     for (const RoutineHandle run = series->Start(); run.IsRunning(); co_await async::NextFrame()) {
         if (showsSteps) ShowStatus(*series, *screen);

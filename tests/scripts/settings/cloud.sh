@@ -126,3 +126,5 @@ play laptop --services "$url" <<END
 click Play within 20
 expect remote/figures "240" within 30
 END
+# He closed the game instead of an answer, which is no fault.
+if grep 'error: ' "$homes/laptop/log/vezado.log"; then exit 1; fi
