@@ -212,12 +212,13 @@ Task<> Player::RunSync(bool firstSync) {
     const Guid admin = AdminGuid(*Zelk);
     const services::StorageModel metadata = co_await GetRemoteMetadata();
     const std::optional<Guid> remote = DeviceIdIn(metadata, admin);
+    services::StorageModel answer;
     CloudCopy copy = CloudCopy::Known;
     if (remote && remote == dataFile_->BaseFile.Guid) {
         copy = dataFile_->Compare(ZelkAccount->ID, metadata.etag);
         if (Data && !dataFile_->HasNoted(ZelkAccount->ID)) {
-            const services::StorageModel cloud = co_await loadFromRemote();
-            if (!HasGrownFrom(cloud, *Data, dataFile_->BaseFile)) copy = CloudCopy::Diverged;
+            answer = co_await loadFromRemote();
+            if (!HasGrownFrom(answer, *Data, dataFile_->BaseFile)) copy = CloudCopy::Diverged;
         }
     }
     if (copy == CloudCopy::Ahead && !firstSync) copy = CloudCopy::Diverged;  // nobody's game changes while he plays
@@ -227,8 +228,7 @@ Task<> Player::RunSync(bool firstSync) {
                  TextOf(dataFile_->BaseFile.Guid), kResults[static_cast<int>(result)]);
     if (remote == admin) logger_->Log(INFO, "Player:: -> OVERWRITING local save with remote set by admin!!");
 
-    services::StorageModel answer;
-    if (result >= SyncResult::DOWNLOAD) answer = co_await loadFromRemote();
+    if (result >= SyncResult::DOWNLOAD && answer.data.empty()) answer = co_await loadFromRemote();
     if (result == SyncResult::CONFLICT || (copy == CloudCopy::Ahead && IsOlderThanData(answer))) {
         co_await resolveSyncConflict(answer);
     } else {
