@@ -9,6 +9,7 @@
 #include <memory>
 
 #include "engine/assets/Texture.h"
+#include "util/Scope.h"
 
 namespace platform {
 namespace {
@@ -87,6 +88,7 @@ void TextureLoader::Begin() {
 }
 
 Renderer::Loaded TextureLoader::Load(const engine::Texture& texture) const {
+    const util::OnScopeExit forgetThread(SDL_TLSCleanup);  // SDL keeps something for each thread that it meets
     if (!EnterContext()) return {};
     const Renderer::Loaded loaded = renderer_.Load(texture, std::chrono::microseconds(200));
     glFinish();
