@@ -103,6 +103,10 @@ public:
     bool IsVisible() const override {
         return !(SDL_GetWindowFlags(window_) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN));
     }
+    void Leave() override {
+        speaker_.StopAll();
+        SDL_HideWindow(window_);
+    }
     engine::WindowPlace Place() const override {
         engine::WindowPlace place{.x11Window = X11WindowOf(window_)};
         SDL_GetWindowPosition(window_, &place.x, &place.y);

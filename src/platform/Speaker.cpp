@@ -173,6 +173,10 @@ void Speaker::Stop(engine::Voice voice) {
     if (Playing* playing = Find(voice)) FadeOut(*playing);
 }
 
+void Speaker::StopAll() {
+    for (Playing& playing : playing_) FadeOut(playing);
+}
+
 // The mixer glides to a new gain, whereas a source that is stopped clicks.
 void Speaker::FadeOut(Playing& playing) {
     alSourcef(playing.source, AL_GAIN, 0);

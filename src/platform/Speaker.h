@@ -27,6 +27,7 @@ public:
     engine::Voice Start(const engine::AudioClip& clip, const engine::VoiceSettings& settings, float fromSeconds);
     void Change(engine::Voice voice, const engine::VoiceSettings& settings);
     void Stop(engine::Voice voice);
+    void StopAll();
     void Update();  // once a frame
 
     void Mix(std::span<float> samples);  // the next ones of an output in memory, left and right by turns

@@ -21,6 +21,7 @@ public:
     ~HomeFolder();
 
     const player::Folders& Folders() const { return folders_; }
+    void EndSoon() const { lock_->EndSoon(); }
     std::string LogFile() const { return folders_.log + "/vezado.log"; }
 
 private:

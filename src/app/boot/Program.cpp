@@ -162,6 +162,10 @@ int RunProgram(const Options& options, engine::Device& device) {
     if (options.IsScripted()) status = PlayByScript(stage, options.script, online);
     else PlayWithPerson(stage);
     if (!reasonOfEnd.empty() && !options.IsScripted()) ExplainEnd(device, reasonOfEnd, home.LogFile());
+    // For the player it is over. He does not see what is left to do, and a game that he starts now waits for it.
+    device.Leave();
+    online.webViews.Hide();
+    home.EndSoon();
     if (stage.ExitStatus() == 0) {
         stage.onQuit.Raise();
         BackUpAtTheEnd(context, loop);

@@ -5,13 +5,17 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <chrono>
 #include <cstdlib>
 #include <system_error>
+#include <thread>
 
 #include "player/files/Disk.h"
 
 namespace player {
 namespace {
+
+constexpr std::chrono::seconds kLongestEnd(10);  // of a game: 3 for its sync, 5 for its private host
 
 // A relative path in one of the variables counts as none.
 std::string XdgFolder(const char* variable, const char* belowHome) {
@@ -20,6 +24,24 @@ std::string XdgFolder(const char* variable, const char* belowHome) {
     const char* home = std::getenv("HOME");
     if (!home || !home[0]) throw std::runtime_error("HOME is not set: name a folder with --home");
     return std::string(home) + belowHome + "/vezado-defence";
+}
+
+// A game holds the folder alone while it is played, and shares it while it only ends its work: then it is waited for.
+bool IsPlayed(int folder) {
+    if (::flock(folder, LOCK_SH | LOCK_NB) != 0) return true;
+    ::flock(folder, LOCK_UN);
+    return false;
+}
+
+// Where the file system has no locks, the game runs without.
+bool TryLock(int folder) {
+    using Clock = std::chrono::steady_clock;
+    const Clock::time_point latest = Clock::now() + kLongestEnd;
+    while (::flock(folder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
+        if (IsPlayed(folder) || Clock::now() >= latest) return false;
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    return true;
 }
 
 }  // namespace
@@ -37,8 +59,7 @@ FolderLock::FolderLock(const Folders& folders) {
     descriptor_ = ::open(folders.data.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (descriptor_ < 0) throw std::system_error(errno, std::generic_category(), folders.data);
     try {
-        // Where the file system has no locks, the game runs without.
-        if (::flock(descriptor_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) throw FolderInUse(folders.data);
+        if (!TryLock(descriptor_)) throw FolderInUse(folders.data);
         disk::MakeFolder(folders.cache);
         disk::MakeFolder(folders.log);
     } catch (...) {
@@ -48,5 +69,8 @@ FolderLock::FolderLock(const Folders& folders) {
 }
 
 FolderLock::~FolderLock() { ::close(descriptor_); }
+
+// Linux changes the kind of a lock in one step: nobody gets in between.
+void FolderLock::EndSoon() const { ::flock(descriptor_, LOCK_SH | LOCK_NB); }
 
 }  // namespace player

@@ -22,11 +22,14 @@ public:
 // however the game ends.
 class FolderLock {
 public:
-    // Creates the folders. Throws FolderInUse, having touched nothing, or std::system_error.
+    // Creates the folders. Waits for a game that ends its work, and throws FolderInUse, having touched nothing, for one
+    // that is played. Or std::system_error.
     explicit FolderLock(const Folders& folders);
     ~FolderLock();
     FolderLock(const FolderLock&) = delete;
     FolderLock& operator=(const FolderLock&) = delete;
+
+    void EndSoon() const;  // whoever starts the game from now on waits for the folders
 
 private:
     int descriptor_;

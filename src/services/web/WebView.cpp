@@ -44,6 +44,10 @@ Task<std::string> WebViews::RunInPage(const std::string& script) const {
     return UnlessItClosesTheView(latest_->RunJavascript(script));
 }
 
+void WebViews::Hide() const {
+    if (latest_) latest_->Hide();
+}
+
 WebView::WebView(WebViews& views) : views_(views) {
     views_.latest_ = this;
     try {

@@ -28,6 +28,7 @@ public:
     // In the view that was opened last. For scripted runs; fails when none is open. A script that closes it has no
     // value.
     async::Task<std::string> RunInPage(const std::string& script) const;
+    void Hide() const;  // the one that was opened last
 
     std::string program;                              // `vezado-webview` beside this one; empty for none
     util::Delegate<bool(std::string_view)> openLink;  // OpenInBrowser
