@@ -145,6 +145,15 @@ private:
     bool isStopped_ = false;
 };
 
+bool IsOnlySeen(std::string_view path) {
+    for (const char* list : {"tiers", "upgrades", "appliedUpgrades"})
+        if (path.starts_with(list)) return true;
+    const std::string_view field = path.substr(path.rfind('.') + 1);
+    for (const char* seen : {"name", "tier", "display", "icon", "portrait", "instaIcon", "assetId"})
+        if (field == seen) return true;
+    return false;
+}
+
 }  // namespace
 
 bool DeepCompare::Compare(const Object* a, const Object* b) {
@@ -161,6 +170,20 @@ bool DeepCompare::Compare(const Object* a, const Object* b) {
 
 void DeepCompare::VisitDifferences(const Object* a, const Object* b, Visitor visit) {
     checkCount_ += Walk(visit).Run(a, b);
+}
+
+void VisitDifferencesInPlay(const Object& a, const Object& b, DeepCompare::Visitor visit) {
+    DeepCompare().VisitDifferences(
+        &a, &b, [&](const auto& difference) { return IsOnlySeen(difference.path) || visit(difference); });
+}
+
+bool DifferInPlay(const Object& a, const Object& b) {
+    bool differ = false;
+    VisitDifferencesInPlay(a, b, [&](const auto&) {
+        differ = true;
+        return false;
+    });
+    return differ;
 }
 
 }  // namespace authoring

@@ -31,4 +31,8 @@ private:
     int checkCount_ = 0;
 };
 
+// Of two definitions: what differs beside names, tiers and looks.
+void VisitDifferencesInPlay(const Object& a, const Object& b, DeepCompare::Visitor visit);
+bool DifferInPlay(const Object& a, const Object& b);
+
 }  // namespace authoring

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "authoring/DeepCompare.h"
 #include "balancing/Trial.h"
 #include "models/mods/ModModels.h"
 #include "util/Constants.h"
@@ -90,7 +91,7 @@ void Checks::TryAll(Text baseId) {
 
 void Checks::StepsChangeSomething(Text baseId) {
     ForEachStep(*data_, baseId, [&](const std::string& step, const TowerModel& from, const TowerModel& to) {
-        if (!DifferInPlay(from, to)) Flag("changes", step, "only names, tiers and looks change");
+        if (!authoring::DifferInPlay(from, to)) Flag("changes", step, "only names, tiers and looks change");
     });
 }
 
@@ -167,7 +168,7 @@ void Checks::BundlesChangeSomething() {
     const Ref<GameModel> plain = shipped_.CreateModded({""});
     for (const ModModel* bundle : shipped_.mods) {
         const Text activation = bundle->toggles.Contains(bundle->name) ? bundle->name : Text(bundle->toggles[0]);
-        if (!DifferInPlay(*plain, *shipped_.CreateModded({"", activation})))
+        if (!authoring::DifferInPlay(*plain, *shipped_.CreateModded({"", activation})))
             Flag("bundles", std::string(bundle->name.View()), "the data of a match is the same with it");
     }
     table_ << fmt::format("{} bundles compared\n", shipped_.mods.Length());

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "authoring/DeepCompare.h"
 #include "balancing/Bout.h"
 #include "balancing/Checks.h"
 #include "balancing/Trial.h"
@@ -59,7 +60,7 @@ std::vector<std::vector<TowerModel*>> ChangedSamples(const GameModel& plain, con
     for (const Text id : TowersAndHeroes(plain)) {
         std::vector<TowerModel*> states = Samples(plain, id, {2, 3});
         std::erase_if(states,
-                      [&](TowerModel* state) { return !DifferInPlay(*state, *changed.GetTowerWithName(state->name)); });
+                      [&](TowerModel* state) { return !authoring::DifferInPlay(*state, *changed.GetTowerWithName(state->name)); });
         if (!states.empty()) families.push_back(std::move(states));
     }
     return families;

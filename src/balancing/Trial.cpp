@@ -153,15 +153,6 @@ private:
     TowerModel& state_;
 };
 
-bool IsOnlySeen(std::string_view path) {
-    for (const char* list : {"tiers", "upgrades", "appliedUpgrades"})
-        if (path.starts_with(list)) return true;
-    const std::string_view field = path.substr(path.rfind('.') + 1);
-    for (const char* seen : {"name", "tier", "display", "icon", "portrait", "instaIcon", "assetId"})
-        if (field == seen) return true;
-    return false;
-}
-
 }  // namespace
 
 std::vector<std::string> Try(GameModel& data, TowerModel& state) {
@@ -173,15 +164,6 @@ std::vector<std::string> Try(GameModel& data, TowerModel& state) {
     for (const CapturedLog::Entry& entry : log.Entries())
         if (entry.level == LogLevel::Error || entry.level == LogLevel::Warning) faults.push_back(entry.message);
     return faults;
-}
-
-bool DifferInPlay(const Object& a, const Object& b) {
-    bool differ = false;
-    authoring::DeepCompare().VisitDifferences(&a, &b, [&](const auto& difference) {
-        differ = !IsOnlySeen(difference.path);
-        return !differ;
-    });
-    return differ;
 }
 
 }  // namespace balancing

@@ -11,7 +11,4 @@ namespace balancing {
 // round's end, restored, fights on and is sold. Returns what went wrong, errors in the log included.
 std::vector<std::string> Try(GameModel& data, TowerModel& state);
 
-// Whether two definitions differ in more than names, tiers and looks.
-bool DifferInPlay(const Object& a, const Object& b);
-
 }  // namespace balancing

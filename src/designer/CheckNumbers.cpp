@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "designer/Session.h"
+#include "util/TextFormat.h"
 #include "util/Vectors.h"
 
 // A forgotten number reads as 0, and one in milliseconds is a thousand times too large. Either builds, and nobody would
@@ -23,6 +24,7 @@ constexpr Limits kLimits[] = {
     {"AnyQuorb", "speed", 0, "a unit needs a speed above 0"},
     {"AnyQuorb", "radius", 0, "a unit needs a radius above 0"},
     {"QuorbGroup", "count", 0, "a group needs a count above 0"},
+    {"Emission", "count", 0, "an emission needs a count above 0: how many shots it releases at once"},
     {"Power", "cost", 0, "a power needs a cost above 0"},
     {"Slow", "lifespan", 60, "a slow needs a lifespan above 0, in seconds, and up to 60"},
     {"Freeze", "lifespan", 60, "a freeze needs a lifespan above 0, in seconds, and up to 60"},
@@ -31,8 +33,16 @@ constexpr Limits kLimits[] = {
 
 // False also for one that could not be worked out: that has been told.
 bool IsOutside(CascadingItem& item, const char* field, float most) {
+    if (item.type.FieldIndex(field) < 0) return false;
     const float number = item.Float(field);
     return item.GetExpression(field).state == Slot::State::Valid && (number <= 0 || (most > 0 && number > most));
+}
+
+// The mistake may be in what the formula uses.
+std::string FormulaOf(CascadingItem& item, const char* field) {
+    const Text formula = item.GetExpression(field).text;
+    if (!formula || ParseNumber<float>(formula)) return "";
+    return fmt::format("; here it comes from {}=\"{}\"", field, formula.View());
 }
 
 void CheckTimes(const CascadingItem& group) {
@@ -68,7 +78,8 @@ void CheckNumbers(Session& session) {
     for (CascadingItem* item : session.project.Everything()) {
         const SceneObject& object = item->object;
         for (const Limits& limits : kLimits)
-            if (item->Is(limits.className) && IsOutside(*item, limits.field, limits.most)) item->Refuse(limits.what);
+            if (item->Is(limits.className) && IsOutside(*item, limits.field, limits.most))
+                item->Refuse(limits.what + FormulaOf(*item, limits.field));
         if (item->Is("Projectile") && object.Get("Damage") && IsOutside(*item, "radius", 0) &&
             !item->Bool("dontUseCollisionChecker"))  // which hits what it was aimed at
             item->Refuse("a shot that hurts needs a radius above 0");

@@ -1,4 +1,4 @@
-#include <fmt/core.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
 #include <filesystem>
@@ -6,6 +6,7 @@
 #include "authoring/Content.h"
 #include "authoring/checks/Checks.h"
 #include "designer/Session.h"
+#include "designer/Spelling.h"
 #include "models/game/Difficulty.h"
 #include "player/KnowledgeHelper.h"
 #include "player/loot/LootSet.h"
@@ -44,6 +45,7 @@ public:
         CheckLongGame();
         CheckRewards();
         CheckScenes();
+        CheckUpgrades(session_);
     }
 
 private:
@@ -67,14 +69,40 @@ private:
     // ---- towers -----------------------------------------------------------------------------------------------------
 
     void CheckListed(const char* entryClass, int states, const char* whatItNeeds) {
-        for (const CascadingItem* entry : project_.All(entryClass)) {
+        for (CascadingItem* entry : project_.All(entryClass)) {
             const CascadingItem* base = session_.Find("Tower", entry->id);
             const SceneObject* others = base ? base->object.parent->Child("Tiers") : nullptr;
+            CheckLimits(*entry);
+            if (!base && FindMisspelt(*entry)) continue;
             if (!base) entry->Refuse(fmt::format("there is no tower '{}'", entry->id.View()));
             else if (!others || std::ssize(others->children) + 1 != states)
                 session_.faults.Refuse(base->place, fmt::format("'{}' needs {}{}", entry->id.View(), whatItNeeds,
                                                                 others ? MissingTier(*others, entry->id) : ""));
         }
+    }
+
+    // In the shop everything is to be had; bundles and challenges are there to limit it.
+    static void CheckLimits(CascadingItem& entry) {
+        if (entry.Int("towerCount") == 0)
+            entry.Refuse("nobody could place this: towerCount is how many one may have, and -1 any number");
+        for (const char* field : {"pathOneMax", "pathTwoMax", "pathThreeMax", "upgradeMax"}) {
+            const int highest = entry.Is("HeroDetails") ? kLevelsOfAHero : Constants::tierCount;
+            if (entry.type.FieldIndex(field) >= 0 && entry.Int(field) != highest)
+                entry.Refuse(fmt::format("the shop offers all there is: {}=\"{}\"", field, highest));
+        }
+    }
+
+    // With the wrong name all its pictures and texts would be missing too.
+    bool FindMisspelt(const CascadingItem& entry) {
+        for (const CascadingItem* tower : project_.All("Tower")) {
+            const Text name = tower->object.name;
+            if (!IsBaseTower(*tower) || !IsSlip(entry.id, name) || IsListed(entry.type.name, name)) continue;
+            tower->Refuse(fmt::format("'{}' is called '{}' at {}: one of them is misspelt", name.View(),
+                                      entry.id.View(), entry.place.ToString()));
+            session_.project.isWhole = false;
+            return true;
+        }
+        return false;
     }
 
     // The first that a tower has not.
@@ -90,7 +118,7 @@ private:
         return "";
     }
 
-    bool IsListed(const char* entryClass, Text id) const {
+    bool IsListed(std::string_view entryClass, Text id) const {
         return std::ranges::count(project_.All(entryClass), id, &CascadingItem::id) > 0;
     }
 
@@ -99,8 +127,9 @@ private:
         CheckListed("HeroDetails", kLevelsOfAHero, "the Levels 2 to 20");
         for (CascadingItem* item : project_.Everything()) {
             if (!IsBaseTower(*item)) continue;
+            CheckThatItIsOfUse(*item);
             const bool isHero = item->object.Get("Hero");
-            if (!IsListed(isHero ? "HeroDetails" : "ShopTowerDetails", item->object.name))
+            if (project_.isWhole && !IsListed(isHero ? "HeroDetails" : "ShopTowerDetails", item->object.name))
                 item->Refuse(fmt::format("nobody can buy '{}': put it into the list of {} in {}",
                                          item->object.name.View(), isHero ? "heroes" : "towers", kShopFile));
         }
@@ -108,6 +137,15 @@ private:
         if (!IsListed("ShopTowerDetails", "DartVezado")) Refuse("the shop needs the tower 'DartVezado'");
         if (!IsListed("HeroDetails", "Ferrin")) Refuse("the shop needs the hero 'Ferrin'");
         for (const CascadingItem* entry : project_.All("HeroDetails")) CheckHero(entry->id);
+    }
+
+    // Ranks unlock the towers of a set, and each comes to do something.
+    static void CheckThatItIsOfUse(CascadingItem& tower) {
+        if (tower.String("towerSet") == "")
+            tower.Refuse(fmt::format("a tower needs a towerSet: {}", fmt::join(kTowerSets, ", ")));
+        const auto isUseful = [](const CascadingItem* item) { return !item->type.name.starts_with("Create"); };
+        if (std::ranges::none_of(tower.object.Find("TowerBehavior", Scope::Below), isUseful))
+            tower.Refuse("this tower does nothing: give it an attack, or one of `content components SupportBehavior`");
     }
 
     void CheckHero(Text hero) {
@@ -292,7 +330,7 @@ private:
         for (std::size_t i = 0; i < ranks.size(); ++i) {
             CascadingItem& rank = *ranks[i];
             if (rank.Int("rank") != static_cast<int>(i) + 1)
-                rank.Refuse(fmt::format("this is the place of rank {}", i + 1));
+                return rank.Refuse(fmt::format("this is the place of rank {}", i + 1));
             if (i > 0 && rank.Float("xpNeeded") <= ranks[i - 1]->Float("xpNeeded"))
                 rank.Refuse("a rank needs more experience than the one before");
             for (Text reward : CommaSeperatedListToStringArray(rank.String("levelUnlocks")))

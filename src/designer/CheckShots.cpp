@@ -5,6 +5,7 @@
 #include <set>
 
 #include "designer/Session.h"
+#include "models/towers/KnownNames.h"
 
 // What a match would run without a word, though no shot hits, no figure moves, or a craft stays on the ground.
 namespace designer {
@@ -51,6 +52,18 @@ void CheckAnimation(Session& session, CascadingItem& item) {
         item.Refuse(fmt::format("no figure has the animationState {}: 1 is an attack, 2 an ability", state));
 }
 
+// Nobody sees who shoots if no weapon of the attack asks for it. What flies or dives has no figure that could.
+void CheckMotion(Session& session, const CascadingItem& attack) {
+    const auto moves = [](CascadingItem* weapon) {
+        return weapon->Int("animationState") > 0 || weapon->object.Get("AnimateAirUnitOnFire");
+    };
+    CascadingItem* tower = attack.object.GetInParents("Tower");
+    const Items weapons = attack.object.Find("Weapon", Scope::Below);
+    if (!tower || weapons.empty() || attack.object.name.Contains(known::kDivingAttack)) return;
+    if (session.pictures.CountStates(tower->String("display")) > 0 && std::ranges::none_of(weapons, moves))
+        weapons.front()->Refuse("the tower stands still when this shoots: write animationState=\"1\"");
+}
+
 // Whatever is not about its way, its time or its targets does something to them.
 void CheckEffect(const CascadingItem& shot) {
     const auto isIdle = [](const auto& item) {
@@ -60,6 +73,24 @@ void CheckEffect(const CascadingItem& shot) {
     const bool isFired = shot.object.GetInParents("Weapon") && shot.object.GetInParents("Tower");
     if (isFired && std::ranges::all_of(shot.object.items, isIdle))
         shot.Refuse("this shot does nothing to whom it hits: <with.Hurts type=\"Normal\"/> is damage");
+}
+
+// A pulse shows an effect, and a strike is at its target at once. But what flies is seen on its way.
+void CheckLook(CascadingItem& shot) {
+    const bool flies = std::ranges::any_of(shot.object.items, [](const auto& item) {
+        return IsAny(*item, {"TravelStrait", "ArriveAtTarget", "FallToGround"});
+    });
+    const auto isSeen = [](const auto& item) {
+        return item->type.FieldIndex("display") >= 0 && item->String("display") != "";
+    };
+    if (flies && std::ranges::none_of(shot.object.items, isSeen) && shot.object.GetInParents("Tower"))
+        shot.Refuse("nobody sees this shot: it needs a display, like display=\"Shots/Dart\"");
+}
+
+// All of them would lie behind one another, and look like one.
+void CheckSpread(CascadingItem& emission) {
+    if (emission.Float("count") > 1 && emission.Float("angle") == 0)
+        emission.Refuse("all these shots fly the same way: the angle, in degrees, is what they spread over");
 }
 
 // A hit runs the behaviours in their order.
@@ -119,9 +150,10 @@ void CheckShots(Session& session) {
     CheckSavedShots(all);
     CheckShotsOfPowers(all);
     for (CascadingItem* item : all) {
-        if (item->Is("Attack")) CheckAim(*item);
+        if (item->Is("Attack")) CheckAim(*item), CheckMotion(session, *item);
         if (item->Is("Weapon") || item->Is("Ability")) CheckAnimation(session, *item);
-        if (item->Is("Projectile")) CheckOrder(*item), CheckEffect(*item);
+        if (item->Is("Projectile")) CheckOrder(*item), CheckEffect(*item), CheckLook(*item);
+        if (IsAny(*item, {"ArcEmission", "AlternatingArcEmission", "RandomArcEmission"})) CheckSpread(*item);
         if (item->Is("Ability") && item->object.Find("AbilityBehavior", Scope::Below).empty())
             item->Refuse("this ability does nothing: give it what `content components AbilityBehavior` lists");
         if (item->Is("Tower")) CheckSavedShots(*item);

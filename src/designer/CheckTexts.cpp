@@ -7,6 +7,7 @@
 #include "designer/Session.h"
 #include "designer/SettingsSource.h"
 #include "designer/Sources.h"
+#include "designer/Spelling.h"
 #include "models/game/Difficulty.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
@@ -22,6 +23,8 @@ namespace {
 namespace fs = std::filesystem;
 using engine::xml::Node;
 using player::LocalizationManager;
+
+constexpr const char* kEnglishTexts = "texts/English";  // where to write what no document asks for
 
 struct Entry {
     Place place;
@@ -50,6 +53,7 @@ public:
         NeedThoseOfDocuments();
         NeedThoseOfTheSettings();
         NeedThoseOfTheCode();
+        TellWhatIsMissing();
         for (Text language : LocalizationManager::languageCodes)
             if (language != LocalizationManager::kEnglish) Compare(language);
         ReportUnused();
@@ -71,6 +75,7 @@ private:
                     faults_.Refuse(place, "a double quote is missing");
                 else if (!line.value)
                     faults_.Refuse(place, "this is not key,value: a value with a comma needs double quotes");
+                else if (Trim(*line.value).empty()) faults_.Refuse(place, fmt::format("'{}' has no text", line.key));
                 else if (Trim(line.key) != line.key)
                     faults_.Refuse(place, "a key neither begins nor ends with a blank");
                 // The key of a faulty line is there all the same.
@@ -101,8 +106,21 @@ private:
     // ---- the keys that are asked for --------------------------------------------------------------------------------
 
     void Need(std::string_view key, const Place& place) {
-        if (!key.empty() && needed_.emplace(key).second && !english_.contains(key))
-            faults_.Refuse(place, fmt::format("there is no English text '{}'", key));
+        if (!key.empty() && needed_.emplace(key).second && !english_.contains(key)) missing_.emplace_back(key, place);
+    }
+
+    // Often it is there, and its key misspelt.
+    void TellWhatIsMissing() {
+        for (const auto& [key, place] : missing_) {
+            const auto isIt = [&](const auto& entry) {
+                return !needed_.contains(entry.first) && IsSlip(entry.first, key);
+            };
+            const auto misspelt = std::ranges::find_if(english_, isIt);
+            if (misspelt == english_.end()) faults_.Refuse(place, fmt::format("there is no English text '{}'", key));
+            else
+                faults_.Refuse(misspelt->second.place, fmt::format("'{}' is misspelt: {} asks for '{}'",
+                                                                   misspelt->first, place.ToString(), key));
+        }
     }
 
     void Need(Text stem, std::initializer_list<const char*> endings, const Place& place) {
@@ -133,7 +151,7 @@ private:
         if (!session_.game) return;
         for (TowerModel* tower : session_.game->towers) {
             for (const TargetType& priority : tower->targetTypes)
-                Need(player::TargetTypeKey(priority.id), {kGameFolder});
+                Need(player::TargetTypeKey(priority.id), {kEnglishTexts});
         }
     }
 
@@ -149,7 +167,7 @@ private:
             Need(fmt::format("Achievement {}", achievement->Int("achievementId")), {" Name", " Description"},
                  achievement->place);
         for (CascadingItem* unit : project.All("Quorb")) Need(unit->String("baseId"), unit->place);
-        for (const char* mode : ModeType::allModes) Need(Text("Mode ") + mode, {kGameFolder});
+        for (const char* mode : ModeType::allModes) Need(Text("Mode ") + mode, {kEnglishTexts});
     }
 
     void NeedThoseOfDocuments() {
@@ -243,6 +261,7 @@ private:
     Faults& faults_;
     Table english_;
     std::set<std::string, std::less<>> needed_, mentioned_;
+    std::vector<std::pair<std::string, Place>> missing_;
     bool hasSources_ = false;
 };
 

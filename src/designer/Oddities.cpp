@@ -116,6 +116,7 @@ void ReportOddities(Session& session) {
     if (!session.game) return;
     ReportBundlesWithoutSubscribers(session);
     ReportRoundsOutOfBand(session);
+    ReportOutliers(session);
 }
 
 }  // namespace designer

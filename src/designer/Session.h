@@ -37,6 +37,7 @@ void CheckMaps(Session& session);
 void CheckScreens(Session& session);  // that every screen which is opened is there
 void CheckSettings(Session& session);
 void ReportOddities(Session& session);
+void ReportOutliers(Session& session);
 
 // Of the rules: the names and ids by which a match finds something in a tower.
 void CheckTowerNames(Session& session);
@@ -44,6 +45,8 @@ void CheckTowerNames(Session& session);
 void CheckNumbers(Session& session);
 // Of the rules: that shots fly to their targets, and figures and craft move.
 void CheckShots(Session& session);
+// Of the rules: that each upgrade is worth buying.
+void CheckUpgrades(Session& session);
 // Of the screens: that each has a way back, and its buttons do something.
 void CheckControls(Session& session);
 // Of the screens: that their classes get the objects that they use.

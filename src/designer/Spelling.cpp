@@ -53,6 +53,16 @@ bool BeginAlike(std::string_view a, std::string_view b) {
            std::tolower(static_cast<unsigned char>(a[0])) == std::tolower(static_cast<unsigned char>(b[0]));
 }
 
+// "Rank 6" is no slip for "Rank 5".
+bool DifferOnlyInDigits(std::string_view a, std::string_view b) {
+    const auto withoutDigits = [](std::string_view text) {
+        std::string letters(text);
+        std::erase_if(letters, [](char letter) { return letter == ' ' || (letter >= '0' && letter <= '9'); });
+        return letters;
+    };
+    return withoutDigits(a) == withoutDigits(b);
+}
+
 // Of equally near names the one that is written most.
 Guess Nearest(std::string_view word, const std::map<std::string, int, std::less<>>& names, bool mayBeCutShort) {
     constexpr std::size_t kShortest = 3;
@@ -62,7 +72,7 @@ Guess Nearest(std::string_view word, const std::map<std::string, int, std::less<
     int most = own == names.end() ? 0 : own->second - 1;
     for (const auto& [name, count] : names) {
         const int difference = std::abs(static_cast<int>(name.size()) - static_cast<int>(word.size()));
-        if (difference > best.slips || name == word || !BeginAlike(name, word)) continue;
+        if (difference > best.slips || !BeginAlike(name, word) || DifferOnlyInDigits(name, word)) continue;
         const int slips = mayBeCutShort && name.starts_with(word) ? 1 : Slips(word, name);
         if (slips > MostSlips(word.size()) || slips > best.slips || (slips == best.slips && count <= most)) continue;
         best = {name, slips};
@@ -111,6 +121,12 @@ void AddWords(const std::string& value, std::map<std::string, int, std::less<>>&
 
 }  // namespace
 
+bool IsSlip(std::string_view word, std::string_view name) {
+    constexpr std::size_t kShortest = 4;
+    return name.size() >= kShortest && BeginAlike(word, name) && !DifferOnlyInDigits(word, name) &&
+           Slips(word, name) == 1;
+}
+
 Spelling::Spelling(Session& session) {
     ReadDocuments(session);
     for (const authoring::ComponentClass* type : authoring::ComponentClass::All()) {
@@ -148,8 +164,14 @@ void Spelling::ReadDocuments(Session& session) {
         words_[std::filesystem::path(file).stem()] += kSure;  // of a screen, a map
         const Node document =
             engine::xml::Parse(util::ReadText(session.library.Folder() + '/' + file), file, toldAlready);
+        // Whoever includes any other document gets a second one of all that it holds.
+        const bool hasOnlyTemplates = std::ranges::all_of(
+            document.children, [](const Node& node) { return node.name == "template" || node.name == "include"; });
         ForEachElement(document, [&](const Node& node) {
-            if (node.name == "template") templates_[std::string(ClassIn(node.Get("name")))].push_back(file);
+            if (node.name == "template") {
+                ++ownTemplates_[file][std::string(ClassIn(node.Get("name")))];
+                if (hasOnlyTemplates) templates_[std::string(ClassIn(node.Get("name")))].push_back(file);
+            }
             ++elements_[std::string(ClassIn(node.name == "template" ? node.Get("name") : node.name.View()))];
             for (const auto& [name, value] : node.attributes) {
                 ++fields_[std::string(ClassIn(node.name))][std::string(name.View())];
@@ -204,6 +226,9 @@ std::string Spelling::AdviseOn(std::string_view word, std::string_view before, s
     if (before.ends_with("template ")) {
         if (const std::string_view document = DocumentWithTemplate(word, file); !document.empty())
             return fmt::format(": write <include file=\"{}\"/>, which has it", document);
+        const auto own = ownTemplates_.find(file);
+        const Guess near = own == ownTemplates_.end() ? Guess() : Nearest(word, own->second, false);
+        if (!near.name.empty()) return Ask(near.name);
         return Ask(Nearest(word, elements_, false).name);
     }
     if (const std::string advice = AdviseOnPart(word); !advice.empty()) return advice;

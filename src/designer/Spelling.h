@@ -10,6 +10,9 @@ namespace designer {
 
 struct Session;
 
+// A letter too many, too few, wrong or in its neighbour's place.
+bool IsSlip(std::string_view word, std::string_view name);
+
 // Most names that nobody finds are slips of the pen, and stand somewhere else in the content as they should be.
 class Spelling {
 public:
@@ -28,10 +31,11 @@ private:
     std::string_view NearestWord(std::string_view word, std::string_view file) const;
 
     Names elements_, words_;
-    std::set<std::string, std::less<>> declared_, defined_;  // classes of components, in the code beside the content
-    std::map<std::string, Names, std::less<>> fields_;       // by element or class
-    std::map<std::string, Names, std::less<>> wordsOf_;      // by document
-    std::map<std::string, std::vector<std::string>, std::less<>> templates_;  // with the documents that have them
+    std::set<std::string, std::less<>> declared_, defined_;   // classes of components, in the code beside the content
+    std::map<std::string, Names, std::less<>> fields_;        // by element or class
+    std::map<std::string, Names, std::less<>> wordsOf_;       // by document
+    std::map<std::string, Names, std::less<>> ownTemplates_;  // by document
+    std::map<std::string, std::vector<std::string>, std::less<>> templates_;  // with the documents to include for them
 };
 
 }  // namespace designer

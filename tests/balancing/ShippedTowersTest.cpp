@@ -4,6 +4,7 @@
 
 #include <sstream>
 
+#include "authoring/DeepCompare.h"
 #include "balancing/BalanceTool.h"
 #include "balancing/Checks.h"
 #include "balancing/SideBySide.h"
@@ -57,7 +58,7 @@ TEST_F(ShippedTowers, EveryUpgradeAndLevelChangesSomething) {
     const TowerModel& dart = *data->GetTower("DartVezado");
     const Ref<TowerModel> repainted = Clone(dart);
     repainted->display = "Other";
-    EXPECT_FALSE(DifferInPlay(dart, *repainted));
+    EXPECT_FALSE(authoring::DifferInPlay(dart, *repainted));
 }
 
 TEST_F(ShippedTowers, TheFirstTowerAndTheFarmAreWorthTheirPrice) {
