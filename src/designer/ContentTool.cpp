@@ -52,8 +52,13 @@ constexpr Subject kSubjects[] = {
     {"oddities", ReportOddities},
 };
 
+// A place in the code is "../src/…" as seen from the content, and "src/…" from where the program was called.
 void Print(const std::string& folder, const std::vector<std::string>& lines, std::ostream& to) {
-    for (const std::string& line : lines) to << folder << '/' << line << '\n';
+    for (const std::string& line : lines) {
+        const std::size_t end = std::min(line.find(':'), line.size());
+        const std::filesystem::path file = std::filesystem::path(folder) / line.substr(0, end);
+        to << file.lexically_normal().string() << line.substr(end) << '\n';
+    }
 }
 
 // Of documents that are no XML. All that they hold is missing elsewhere.

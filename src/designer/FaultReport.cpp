@@ -3,10 +3,12 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <limits>
 #include <map>
 #include <optional>
 #include <set>
 
+#include "authoring/cascade/UpgradePaths.h"
 #include "designer/Session.h"
 #include "designer/Spelling.h"
 #include "util/TextFormat.h"
@@ -16,8 +18,10 @@ namespace {
 
 // "parts.xml:9: what (in DartVezado) (used at arms.xml:4, DartVezado.xml:12)", as engine::xml::Faults writes it.
 struct Fault {
+    static constexpr std::string_view kState = " (in ";
+
     explicit Fault(std::string_view line) {
-        constexpr std::string_view kUse = " (used at ", kState = " (in ";
+        constexpr std::string_view kUse = " (used at ";
         std::string_view users;
         if (const std::size_t use = line.rfind(kUse); use != line.npos) {
             users = line.substr(use + kUse.size(), line.size() - use - kUse.size() - 1);
@@ -35,6 +39,20 @@ struct Fault {
     }
 
     bool HasLine() const { return places[0].find(':') != std::string_view::npos; }
+
+    // "PeaVezado-003"; a hero's levels follow a blank.
+    std::string_view State() const {
+        return state.empty() ? state : state.substr(kState.size(), state.size() - kState.size() - 1);
+    }
+    std::string_view Tower() const { return State().substr(0, State().find_first_of("- ")); }
+
+    // What a tower lacks from the start, its later states lack too. And an edit that finds nothing leaves out the rest.
+    auto Cause() const {
+        const std::string_view tiers = State().substr(Tower().size());
+        int steps = 0;
+        for (const char digit : tiers) steps += digit >= '0' && digit <= '9' ? digit - '0' : 0;
+        return std::pair(steps, what.find("matches nothing") == what.npos);
+    }
 
     // Where the designer wrote what led to it: the outermost use of a template. But the layout of a map is its own,
     // though it is written in templates.
@@ -67,6 +85,43 @@ struct Group {
     std::vector<std::string_view> shared;
 };
 
+// The faults of one tower change places among themselves, so that the first is the cause of others.
+void PutCausesFirst(std::vector<Fault>& faults) {
+    std::map<std::string_view, std::vector<Fault>> ofTower;
+    for (const Fault& fault : faults)
+        if (!fault.state.empty()) ofTower[fault.Tower()].push_back(fault);
+    for (auto& [tower, own] : ofTower) {
+        std::ranges::stable_sort(own, {}, &Fault::Cause);
+        std::ranges::reverse(own);
+    }
+    for (Fault& fault : faults) {
+        if (fault.state.empty()) continue;
+        std::vector<Fault>& own = ofTower[fault.Tower()];
+        fault = own.back();
+        own.pop_back();
+    }
+}
+
+// The upgrade that leads to the state, if the fault lies outside of it: the line was right until then.
+std::optional<Place> UpgradeThatBrought(const Fault& fault, std::string_view place, Session& session) {
+    const SceneObject* state = nullptr;
+    if (session.project.isWhole && !fault.state.empty())
+        for (const SceneObject* object : session.project.Named(fault.State())) state = object;
+    const CascadingItem* tower = state ? state->Get("Tower") : nullptr;
+    CascadingItem* path = tower ? session.project.Paths().GetParentUpgradePath(*tower) : nullptr;
+    const CascadingItem* upgrade = path ? path->Reference("upgrade") : nullptr;
+    if (!upgrade || !upgrade->isElement) return std::nullopt;
+    const auto isBehind = [&](const Place& other, int line) {
+        return other.file == upgrade->place.file && other.line > line;
+    };
+    const int line = util::ParseNumber<int>(place.substr(place.find(':') + 1)).value_or(0);
+    int end = std::numeric_limits<int>::max();
+    for (const CascadingItem* other : session.project.All("Upgrade"))
+        if (isBehind(other->place, upgrade->place.line)) end = std::min(end, other->place.line);
+    const bool isWithin = place.starts_with(upgrade->place.file.View()) && line >= upgrade->place.line && line < end;
+    return isWithin ? std::nullopt : std::optional(upgrade->place);
+}
+
 constexpr int kOfOneLine = 4;
 constexpr std::size_t kOfOneKind = 4;
 constexpr std::string_view kMissingText = "there is no English text";  // each of them is to be written
@@ -77,6 +132,7 @@ std::vector<std::string> ToRead(const std::vector<std::string>& lines, Session& 
     std::vector<Fault> faults(lines.begin(), lines.end());
     // Whatever is missing altogether has no line, and may be missing because of the others.
     std::ranges::stable_partition(faults, &Fault::HasLine);
+    PutCausesFirst(faults);
     std::map<std::pair<std::string_view, std::string_view>, Group> groups;
     for (const Fault& fault : faults) groups[{fault.places[0], fault.what}].Add(fault);
 
@@ -93,7 +149,10 @@ std::vector<std::string> ToRead(const std::vector<std::string>& lines, Session& 
         if (mayBeEcho && placesOfKind[fault.what].size() > kOfOneKind) continue;
         if (mayBeEcho && ++countOfLine[place] > kOfOneLine) continue;
         if (!spelling) spelling.emplace(session);
-        told.push_back(fmt::format("{}: {}{}{}", place, fault.what, spelling->Advise(place, fault.what), fault.state));
+        const std::optional<Place> upgrade = UpgradeThatBrought(fault, place, session);
+        told.push_back(fmt::format("{}: {}{}{}", upgrade ? upgrade->ToString() : place, fault.what,
+                                   spelling->Advise(place, fault.what), fault.state));
+        if (upgrade) told.back() += fmt::format(" (written at {})", place);
         if (place != fault.places[0]) told.back() += fmt::format(" (template at {})", fault.places[0]);
     }
     for (const auto& [place, count] : countOfLine)

@@ -19,12 +19,19 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<Weapon rate='0,85'/>", "Weapon rate=\"0,85\": a comma makes it a list"},
         {"<Projectile pierce='-1'/>", "a shot needs a pierce above 0"},
         {"<Projectile pierce='1'><with.Damage damage='1'/></Projectile>", "a shot that hurts needs a radius"},
-        {"<Family><Tower name='Bow' cost='-5'/></Family>", "a tower needs a cost above 0"},
+        {"<Family><Tower name='Bow' towerSet='Magic' cost='-5'/></Family>", "a tower needs a cost above 0"},
         {"<RoundSet><Round><QuorbGroup position='8000 0 0'/></Round></RoundSet>",
          "a group begins at second 0 or later and is out by 600"},
         {"<Mod><with.WeaponReloadPercentageMod percentMultiplier='5'/></Mod>", "is a share: 0.05 is 5 %"},
         {"<KnowledgeTier name='1'><Knowledge/><Knowledge/></KnowledgeTier>",
          "another item of the tier stands in this column"},
+        {"<ShopTowerDetails towerCount='-1' pathOneMax='5' pathTwoMax='0'/>",
+         "the shop offers all there is: pathTwoMax"},
+        {"<HeroDetails/>", "nobody could place this"},
+        {"<Weapon><with.ArcEmission count='0'/></Weapon>", "an emission needs a count above 0"},
+        {"<Weapon><with.ArcEmission count='3'/></Weapon>", "all these shots fly the same way: the angle"},
+        {"<Tower>\n<with.FloatVariable id='pace' value='-2'/><Weapon rate='pace'/></Tower>",
+         "it comes from rate=\"pace\""},
         {"<Mod name='Cheap'><with.ReduceCostMod/></Mod>", "this ReduceCostMod changes nothing: it has no value"},
         // Shots and figures
         {"<Family><Tower name='Sling' cost='5'><Attack><Weapon rate='1'><Projectile/></Weapon></Attack></Tower></Family>",
@@ -33,6 +40,8 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
          "this attack never turns to its target, and its shots miss: add <with.Aims/>"},
         {"<Tower>\n<Weapon>\n<Projectile><with.TravelStrait speed='9'/></Projectile></Weapon></Tower>",
          "this shot does nothing to whom it hits"},
+        {"<Tower>\n<Projectile><with.ArriveAtTarget/></Projectile></Tower>",
+         "nobody sees this shot: it needs a display"},
         {"<Ability cooldown='9'/>", "this ability does nothing"},
         {"<Projectile><with.RetargetOnContact/><with.Damage/></Projectile>", "write it after the Damage"},
         {"<Tower><AirUnit><with.HeliMovement/></AirUnit></Tower>", "put it onto a child of the AirUnit"},
@@ -59,9 +68,15 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         // Names of others
         {"<Family><Tower name='Dart' placeableArea='Lnad'/></Family>",
          "there is no ground 'Lnad'; there are Land, Water"},
+        {"<Family><Tower name='Dart'/></Family>", "a tower needs a towerSet: Primary, "},
+        {"<Family><Tower name='Dart'/></Family>", "this tower does nothing: give it an attack"},
+        {"<ShopTowerDetails id='Dart'/>\n<Family><Tower name='Drat'/></Family>",
+         "'Drat' is called 'Dart' at game/a.xml:1"},
         {"<Family><Tower name='Dart'/></Family>", "nobody can buy 'Dart': put it into the list of towers"},
         {"<Family><Tower name='Dart2'/></Family>", "'Dart2' has a digit in its name"},
-        {"<ShopTowerDetails id='DartVezado'/><Tower name='DartVezado'/>", "'DartVezado' needs 15 Upgrades"},
+        {"<ShopTowerDetails id='DartVezado'/>\n<Tower name='DartVezado'/>", "'DartVezado' needs 15 Upgrades"},
+        {"<Family/>\n<Upgrade name='Hat' path='1' tier='1'><Set on='Damage' damage='2'/></Upgrade>",
+         "a.xml:2: <Upgrade> belongs directly into <Family>"},
         {"<Tower towerSet='Prime'/>", "there is no tower set 'Prime'"},
         {"<Mod><with.AppliesTo targetNames='Blats'/></Mod>", "whose name ends in 'Blats'"},
         {"<Mod><with.FreeTowerMod baseTowerID='Dartt'/></Mod>", "FreeTowerMod baseTowerID: there is no tower 'Dartt'"},
@@ -163,11 +178,16 @@ TEST_F(ContentCheck, OneMistakeGetsOneLine) {
     fs::create_directory_symlink(fs::absolute("src"), root.PathOf("src"));
     const struct {
         const char *file, *right, *wrong, *told;
+        int lines = 1;  // with what only follows from it
     } mistakes[] = {
         {"game/towers/DartVezado.xml", "</Weapon>", "", ": </Attack> stands where <Weapon> of line "},
         {"ui/controls.xml", "</template>", "", ": </document> stands where <template> of line "},
         {"game/towers/DartVezado.xml", "<with.Aims/>", "<with.Aim/>",
          ": there is no component or template 'Aim': did you mean 'Aims'?"},
+        {"game/towers/DartVezado.xml", "<with.SingleEmission/>", "", ":11: a Weapon needs an emission", 2},
+        {"game/towers/DartVezado.xml", "pierce=\"x+1\"", "pierce=\"x\"", ":23: this upgrade changes nothing"},
+        {"game/towers/DartVezado.xml", "pierce=\"x+1\"", "pierce=\"x-1\"", ":23: this upgrade makes the tower worse"},
+        {"game/towers/DartVezado.xml", "animationState=\"1\"", "", ": the tower stands still when this shoots"},
         {"game/towers/DartVezado.xml", "animationState=\"1\"", "animationState=\"3\"",
          ": no figure has the animationState 3: 1 is an attack, 2 an ability"},
         {"maps/layouts/TownCentre.xml", "<Well ", "<Wel ", ": there is no template 'Wel': did you mean 'Well'?"},
@@ -183,7 +203,7 @@ TEST_F(ContentCheck, OneMistakeGetsOneLine) {
         Write(mistake.file, std::string(whole).replace(at, std::string(mistake.right).size(), mistake.wrong));
         EXPECT_EQ(Run({"check", folder}), 1);
         EXPECT_THAT(err, AllOf(testing::StartsWith((folder / mistake.file).string() + ':'), HasSubstr(mistake.told)));
-        EXPECT_EQ(std::ranges::count(err, '\n'), 1) << err;
+        EXPECT_EQ(std::ranges::count(err, '\n'), mistake.lines) << err;
         Write(mistake.file, whole);
     }
 
@@ -254,23 +274,27 @@ TEST_F(ContentCheck, TellsWhatAScreensClassMisses) {
 }
 
 TEST_F(ContentCheck, ChecksTexts) {
-    WriteGame(R"(<Power name="Spikes"/>)");
+    WriteGame(R"(<Power name="Spikes"/><Power name="Glue"/>)");
     Write("scenes/Home.xml", "<document>\n<Label key='Play'/><Label key='Quit'/></document>");
     Write("../src/Home.cpp",
           "\nShow(texts.Format(\"Round\", 3), texts.GetText(\"Lost\"), texts.GetText(\"TT_\" + id));"
           "\nPop({.eventName = \"ft_bees\"});\nPop({.eventName = \"et_own\",\n.title = \"Play\"});"
           "\nQuestion(\"Play\",\n\"Sure\", [] { Log(\"yes\"); });\nTitledNotice(\"Play\", \"Late\");");
     Write("texts/English.txt",
-          "Spikes,Spikes\nPlay,Play\nRound,Round {0}\nPlay,Again\nWell,one, two\nOdd,Odd\nTT_Near,Near\n");
+          "Spikes,Spikes\nPlay,Play\nRound,Round {0}\nPlay,Again\nWell,one, two\nOdd,Odd\nTT_Near,Near\n"
+          "Glue,\nGlue Descripton,Sticky\n");
     Write("texts/German/a.txt", "Round,Runde {1}\nSpikes,Dornen\n");
     EXPECT_EQ(Run({"check", folder, "texts"}), 1);
     for (const char* expected :
          {"a.xml:1: there is no English text 'Spikes Description'", "Home.xml:2: there is no English text 'Quit'",
-          "Home.cpp:2: there is no English text 'Lost'", "English.txt:4: 'Play' is at texts/English.txt:2 already",
+          "/src/Home.cpp:2: there is no English text 'Lost'", "English.txt:4: 'Play' is at texts/English.txt:2 already",
           "Home.cpp:3: there is no English text 'ft_beestitle'", "English.txt:5: this is not key,value",
+          "English.txt:8: 'Glue' has no text",
+          "English.txt:9: 'Glue Descripton' is misspelt: game/a.xml:1 asks for 'Glue Description'",
           "Home.cpp:6: there is no English text 'Sure'", "Home.cpp:8: there is no English text 'Late'",
           "German/a.txt:1: 'Round' has other {0} places"})
         EXPECT_THAT(err, HasSubstr(expected));
+    EXPECT_THAT(err, Not(HasSubstr("..")));  // each place can be opened as it stands
     EXPECT_THAT(err, AllOf(Not(HasSubstr("text 'Play'")), Not(HasSubstr("'TT_'")), Not(HasSubstr("et_own")),
                            Not(HasSubstr("'yes'"))));
     EXPECT_EQ(out, "");

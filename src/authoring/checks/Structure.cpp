@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <set>
 
 #include "authoring/cascade/CascadingItem.h"
@@ -71,6 +72,24 @@ void CheckPrerequisites(const CascadingItem& knowledge) {
         knowledge.Refuse(fmt::format("'{}' is among its own prerequisites", knowledge.object.name.View()));
 }
 
+const CascadingItem* ElementAround(const CascadingItem& item) {
+    const SceneObject* object = item.isElement ? item.object.parent : &item.object;
+    return object && !object->items.empty() ? object->items.front().get() : nullptr;
+}
+
+// What most others of its class, which are of use, stand in or on.
+std::string WhereItBelongs(const CascadingItem& item, const Items& all) {
+    std::map<std::string_view, int> counts;
+    for (const CascadingItem* other : all) {
+        if (&other->type != &item.type || !other->wasRead || other->isElement != item.isElement) continue;
+        if (const CascadingItem* around = ElementAround(*other)) ++counts[around->type.name];
+    }
+    const auto most = std::ranges::max_element(counts, {}, [](const auto& entry) { return entry.second; });
+    const CascadingItem* around = ElementAround(item);
+    if (most == counts.end() || (around && around->type.name == most->first)) return "";
+    return fmt::format(": it belongs {} <{}>", item.isElement ? "into" : "onto", most->first);
+}
+
 // A component in the wrong place is simply not gathered. One that some state uses may lie idle in others.
 void CheckThatAllIsUsed(const Items& all) {
     const auto key = [](const CascadingItem& item) { return KeyOf(item.place) + std::string(item.type.name); };
@@ -84,12 +103,21 @@ void CheckThatAllIsUsed(const Items& all) {
     for (const CascadingItem* item : all)
         if (item->wasRead && idleClasses.contains(&item->type)) used.insert(key(*item));
 
+    // What stands below one of them, or beside it on its element, is idle for the same reason.
+    const auto isTold = [&](const CascadingItem& item) {
+        for (const SceneObject* object = &item.object; object; object = object->parent) {
+            const CascadingItem* element = object->items.empty() ? nullptr : object->items.front().get();
+            if (element && element != &item && element->isElement && std::ranges::count(idle, element) > 0) return true;
+        }
+        return false;
+    };
     for (const CascadingItem* item : idle) {
-        if (used.contains(key(*item))) continue;
+        if (used.contains(key(*item)) || isTold(*item)) continue;
         std::string what = fmt::format("nothing gathers this {} here, and nothing refers to it", item->type.name);
         if (item->isElement && item->type.base && item->type.base->name.ends_with("Behavior") &&
             !item->Is("TowerBehavior"))
             what += fmt::format(": is it <with.{}/> of the object above?", item->type.name);
+        else what += WhereItBelongs(*item, all);
         if (item->object.StateName() || item->object.GetInParents("Power")) item->Refuse(what);
         else item->Report(what);
     }

@@ -90,7 +90,6 @@ private:
         const int tier = ParseNumber<int>(node.Get("tier")).value_or(0);
         if (path < 1 || path > kPaths || tier < 1 || tier > kTiers || !node.Find("name"))
             return refuse("an Upgrade needs a name, a path from 1 to 3 and a tier from 1 to 5");
-        if (node.children.empty()) faults_.Report(node.place, "this upgrade changes nothing");
         Upgrade& upgrade = upgrades_[path - 1][tier - 1];
         if (upgrade.item) return refuse(fmt::format("path {} has a tier {} already", path, tier));
         if (tier > 1 && !upgrades_[path - 1][tier - 2].item)
@@ -244,6 +243,7 @@ void ExpandFamily(Reader& reader, const Node& node, SceneObject& parent) {
     for (const Node& child : node.children) {
         if (child.name == "Upgrade") upgrades.push_back(&child);
         else if (child.name == "Level") levels.push_back(&child);
+        else if (child.name == "Tower" && child.Get("name").empty()) faults.Refuse(child.place, "a tower needs a name");
         else if (child.name == "Tower" && !base) base = reader.ReadObject(child, object);
         else reader.ReadChild(child, object);
     }

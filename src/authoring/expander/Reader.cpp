@@ -14,11 +14,33 @@ namespace authoring {
 
 static constexpr std::string_view kWith = "with.";
 
+// Told before anything is read: an Upgrade behind its Family, for instance, would be missing there.
+static void RefuseMisplaced(const Node& node, Faults& faults) {
+    static constexpr struct {
+        std::string_view element, into, orInto;
+    } homes[] = {{"Upgrade", "Family"},
+                 {"Level", "Family"},
+                 {"Set", "Upgrade", "Level"},
+                 {"Add", "Upgrade", "Level"},
+                 {"Remove", "Upgrade", "Level"}};
+    for (const Node& child : node.children) {
+        for (const auto& [element, into, orInto] : homes) {
+            const bool isEdit = element != "Upgrade" || !child.children.empty();
+            if (child.name != element || !isEdit || node.name == into || node.name == orInto) continue;
+            faults.Refuse(child.place,
+                          fmt::format("<{}> belongs directly into <{}>{}, and here it stands in <{}>", element, into,
+                                      orInto.empty() ? "" : " or <Level>", node.name.View()));
+        }
+        RefuseMisplaced(child, faults);
+    }
+}
+
 void ReadDocuments(Project& project, engine::xml::Library& library, std::string_view folder) {
     Reader reader(project);
     for (const std::string& file : library.List(folder)) {
         const std::size_t faultsBefore = project.faults.Count();
         const Node root = library.Expand(file, project.faults.refused);
+        RefuseMisplaced(root, project.faults);
         if (project.faults.Count() > faultsBefore) continue;  // what is left of it would only raise more
         const Text name = std::filesystem::path(file).stem().string();
         reader.ReadChildren(root,

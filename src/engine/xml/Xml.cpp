@@ -64,7 +64,7 @@ public:
             const bool endsItself = PassTag();
             if (!isEnd && !endsItself) open_.push_back(name);
             if (!isEnd) continue;
-            if (open_.empty()) return fmt::format("</{}> ends nothing", name);
+            if (open_.empty()) return fmt::format("</{0}> ends nothing: <{0}> is missing above it", name);
             if (open_.back() != name) return fmt::format("</{}> stands where {} ends", name, Opened());
             open_.pop_back();
         }
