@@ -9,12 +9,14 @@
 #include "app/game/InputManager.h"
 #include "app/game/MatchRecipe.h"
 #include "app/game/PauseScreen.h"
+#include "app/lobby/EmotesManager.h"
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "app/progression/AchievementCatalogue.h"
 #include "app/progression/AchievementManager.h"
 #include "bridge/lockstep/Messages.h"
 #include "coop/Loopback.h"
 #include "engine/Input.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/world/AudioSource.h"
 #include "maps/MapLoader.h"
 #include "maps/MapSet.h"
@@ -104,6 +106,17 @@ TEST_F(Match, AnEventPopupWaitsForAQuestionToBeAnswered) {
     Play("key Escape\nclick restartButton");
     InGame::instance->ShowEventPopup({"ft_leadquorbs", EventPicture::lead});
     Play("wait 2\nexpect no eventPopup/sheet\nclick titledOkCancelPopup/cancel\nexpect eventPopup/sheet");
+}
+
+// Both have a sound, and the popup brings who plays it.
+TEST_F(Match, AnEmoteComesWhileAPopupIsOpen) {
+    Launch();
+    InGame::instance->ShowEventPopup({"ft_leadquorbs", EventPicture::lead});
+    Play("wait 1\nexpect eventPopup/sheet");
+    Object& player = engine::VistaHelpers::GetAllComponents<EmotePlayerUi>(engine::Reach::all).at(0)->GetObject();
+    for (Object* hidden = &player; hidden; hidden = hidden->Parent()) hidden->SetActive(true);
+    player.Require<EmotePlayerUi>().ShowEmote(assets.FindSprite("Icons/Emotes/Happy"), nullptr);
+    Play("wait 0.5\nexpect playersEmoteUi/currentEmote");
 }
 
 TEST_F(Match, PausesWhenTheWindowIsLeftOnceARoundHasBegun) {
