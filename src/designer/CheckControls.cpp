@@ -36,9 +36,10 @@ struct Code {
             });
             ForEachCall(text, "Add<", [this](std::string_view call, int) { made.emplace(NameIn(call)); });
             if (file.View().find("src/app/") == std::string_view::npos) return;  // others look for the match's things
-            ForEachCall(text, "Require<", [&, this](std::string_view call, int line) {
-                required.emplace(NameIn(call), Place{file, line});
-            });
+            for (const char* search : {"Require<", "Get<", "Above<", "Below<", "GetAllComponents<"})
+                ForEachCall(text, search, [&, this](std::string_view call, int line) {
+                    required.emplace(NameIn(call), Place{file, line});
+                });
         });
     }
 
@@ -80,9 +81,10 @@ public:
             ForEachElement(session_.library.Expand(file, notOurs), [&](const Node& node) {
                 const std::string_view name = node.name;
                 classes_.emplace(ClassIn(name));
-                if (name == "Button") CheckButton(node);
-                if (name == "with.CommonPanel") CheckWayBack(node);
+                if (name == "with.CommonPanel") CheckHeader(node);
                 if (name == "ScrollView") CheckList(node);
+                CheckValues(node);
+                CheckStates(node);
                 if (name == "state") ReadCondition(node);
                 else
                     for (const auto& attribute : node.attributes) values_.insert(attribute.value);
@@ -94,21 +96,35 @@ public:
     }
 
 private:
-    // Whoever listens to a button lies on it, or names it.
-    void CheckButton(const Node& button) {
-        const auto listens = [](const Node& child) {
-            return child.name.StartsWith("with.") && child.name != "with.Animator" && child.name != "with.Foresight";
-        };
-        if (button.Get("click").empty() && std::ranges::none_of(button.children, listens) && code_.isThere &&
-            !code_.names.contains(button.Get("name")))
-            session_.faults.Refuse(button.place, "a click on this button does nothing: it needs a click=");
-    }
-
-    void CheckWayBack(const Node& panel) {
+    void CheckHeader(const Node& panel) {
         if (panel.Get("backClicked").empty() && panel.Get("showBackButton") != "false")
             session_.faults.Refuse(panel.place,
                                    "this screen has no way back: write "
                                    "back=\"UiScreen.CloseAndTransitionTo(HomeScreen)\", or showBack=\"false\"");
+        if ((panel.Get("showChangeHeroButton") == "true") == panel.Get("changeHeroClicked").empty())
+            session_.faults.Refuse(panel.place,
+                                   "hero=\"true\" shows the hero, and changeHero= is what a click on him "
+                                   "does: neither works alone");
+    }
+
+    void CheckValues(const Node& node) {
+        for (const auto& [name, value] : node.attributes)
+            if (value.empty())
+                session_.faults.Refuse(
+                    node.place, fmt::format("{}=\"\" says nothing: give it a value, or leave it out", name.View()));
+    }
+
+    // One without `when` begins with its animator if it is the first, else as another's `next`.
+    void CheckStates(const Node& parent) {
+        const auto isState = [](const Node& child) { return child.name == "state"; };
+        const auto first = std::ranges::find_if(parent.children, isState);
+        for (const Node& state : parent.children) {
+            const std::string_view name = state.Get("name");
+            const auto leadsHere = [&](const Node& other) { return !name.empty() && other.Get("next") == name; };
+            if (isState(state) && &state != &*first && state.Get("when").empty() && !code_.names.contains(name) &&
+                std::ranges::none_of(parent.children, leadsHere))
+                session_.faults.Refuse(state.place, "nothing ever begins this state: it needs a when=");
+        }
     }
 
     void CheckList(const Node& view) {

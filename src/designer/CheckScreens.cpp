@@ -151,6 +151,7 @@ void CheckScreens(Session& session) {
     CheckControls(session);
     CheckMembers(session);
     ScreenCheck(session).Run();
+    CheckPreviews(session);
 }
 
 }  // namespace designer

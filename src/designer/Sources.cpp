@@ -1,7 +1,11 @@
 #include "designer/Sources.h"
 
+#include <fmt/core.h>
+
+#include <algorithm>
 #include <filesystem>
 
+#include "engine/objects/Component.h"
 #include "util/Files.h"
 #include "util/TextFormat.h"
 
@@ -35,6 +39,29 @@ void ForEachLiteral(Text file, std::string_view source, util::FunctionRef<void(c
             read({pieces[i], before, isWhole, {file, number}});
         }
     }
+}
+
+ClassSources::ClassSources(const Session& session) {
+    ForEachSource(session, [this](Text, std::string_view text) {
+        const std::string_view file = files_.emplace_back(text);
+        for (const std::string_view definition : {"DEFINE_COMPONENT(", "DEFINE_COMPONENT_AS("}) {
+            for (std::size_t at = 0; (at = file.find(definition, at)) != file.npos;) {
+                at += definition.size();
+                byClass_.emplace(file.substr(at, file.find_first_of(",)", at) - at), file);
+            }
+        }
+    });
+}
+
+bool ClassSources::Say(const engine::ComponentClass& type, std::string_view words) const {
+    const auto own = byClass_.find(type.name);
+    return (own != byClass_.end() && own->second.find(words) != own->second.npos) ||
+           (type.base && Say(*type.base, words));
+}
+
+bool ClassSources::Make(const engine::ComponentClass& type) const {
+    const std::string call = fmt::format("Add<{}>", type.name.View());
+    return std::ranges::any_of(files_, [&](const std::string& file) { return file.find(call) != file.npos; });
 }
 
 }  // namespace designer

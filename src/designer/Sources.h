@@ -1,9 +1,16 @@
 #pragma once
 
+#include <deque>
+#include <map>
+#include <string>
 #include <string_view>
 
 #include "designer/Session.h"
 #include "util/FunctionRef.h"
+
+namespace engine {
+class ComponentClass;
+}
 
 namespace designer {
 
@@ -20,5 +27,20 @@ struct Literal {
     Place place;
 };
 void ForEachLiteral(Text file, std::string_view source, util::FunctionRef<void(const Literal& literal)> read);
+
+// What the code of the classes of components says.
+class ClassSources {
+public:
+    explicit ClassSources(const Session& session);
+    bool AreThere() const { return !byClass_.empty(); }
+    // In the files that define it and those that it derives from.
+    bool Say(const engine::ComponentClass& type, std::string_view words) const;
+    // That somebody adds one to an object.
+    bool Make(const engine::ComponentClass& type) const;
+
+private:
+    std::deque<std::string> files_;
+    std::map<std::string_view, std::string_view> byClass_;
+};
 
 }  // namespace designer

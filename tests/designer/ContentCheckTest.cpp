@@ -1,6 +1,11 @@
 // What `content check` says. Each case is one slip of a designer: without its line he would meet it only in a match.
 
+#include <fmt/core.h>
+
 #include "ContentFolder.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Label.h"
 
 namespace designer {
 namespace {
@@ -239,20 +244,70 @@ TEST_F(ContentCheck, ChecksThatEveryScreenIsThere) {
 TEST_F(ContentCheck, TellsWhatAPlayerCouldNotUse) {
     Write("../src/Home.cpp",
           "    COMPONENT(HomeScreen, Component)\n    COMPONENT(BarnScreen, Component)\n"
-          "DEFINE_COMPONENT(HomeScreen) { FIELDS(play, list); }\n animator.Set(\"Open\");");
+          " animator.Set(\"Open\");");
     Write("scenes/Home.xml", R"(<document><Canvas><Object name="Home"><with.HomeScreen/>
-        <Button name="play"/><Button click="Home.Go"/><Animator><state name="A" when="Open=1"/></Animator>
-        <Button name="help"/>
+        <Animator><state name="A" when="Open=1"/></Animator>
+        <Animator><state name="A" when="Open=1"/><state name="B"/></Animator>
         <Animator><state name="B" when="Opn=1"/></Animator>
         <with.CommonPanel/>
-        <ScrollView><Column name="content"/></ScrollView></Object></Canvas></document>)");
+        <ScrollView><Column name="content"/></ScrollView>
+        <Image sprite=""/><with.CommonPanel backClicked="Home.Go" showChangeHeroButton="true"/></Object></Canvas></document>)");
     EXPECT_EQ(Run({"check", folder, "screens"}), 1);
-    EXPECT_THAT(err, AllOf(HasSubstr("Home.xml:3: a click on this button does nothing"),
+    EXPECT_THAT(err, AllOf(HasSubstr("Home.xml:3: nothing ever begins this state"),
                            HasSubstr("Home.xml:4: nothing sets 'Opn', which this state waits for"),
                            HasSubstr("Home.xml:5: this screen has no way back"),
-                           HasSubstr("Home.xml:6: a list that scrolls needs fit")));
+                           HasSubstr("Home.xml:6: a list that scrolls needs fit"),
+                           HasSubstr("Home.xml:7: sprite=\"\" says nothing"),
+                           HasSubstr("Home.xml:7: hero=\"true\" shows the hero, and changeHero=")));
     EXPECT_THAT(err, HasSubstr("Home.cpp:2: no screen has this class: write <with.BarnScreen/> into its document"));
-    EXPECT_EQ(std::ranges::count(err, '\n'), 5) << err;
+    EXPECT_EQ(std::ranges::count(err, '\n'), 7) << err;
+}
+
+// Of a class whose source stands below.
+class Barn : public engine::Component {
+public:
+    COMPONENT(Barn, Component)
+    void Open() {}
+    async::Weak<engine::Object> line, list;
+    async::Weak<engine::Label> title;
+    async::Weak<engine::Button> ok;
+};
+DEFINE_COMPONENT(Barn) {
+    OPTIONAL_FIELDS(line, list, title, ok);
+    ACTION(Open);
+}
+
+TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
+    Write("../src/Barn.cpp",
+          "DEFINE_COMPONENT(Barn) {}\nline->Instantiate(id, *list); ok->onClick; ok->SetActive(isOpen); ");
+    const Slip slips[] = {
+        {"<Button/>", "a click on this button does nothing: it needs a click="},
+        {"<Barn><Button name='list'/></Barn>", ""},
+        {"<Barn><Button name='ok'/></Barn>", ""},
+        {"<Label/>", "nothing ever writes into this label"},
+        {"<Barn><Label name='title'/></Barn>", ""},
+        {"<Barn><Label name='tilte' text='Barn'/></Barn>", "Barn looks for 'title': is it this 'tilte'?"},
+        {"<Image/>", "this image has no sprite"},
+        {"<Barn><Object name='line'/></Barn>", "Barn copies 'line' for what it shows: write active=\"false\""},
+        {"<Barn><Object name='line' active='false'/></Barn>", ""},
+        {"<Button click='Barn.Open'/>", "an action of Barn finds none: write <with.Barn/>"},
+        {"<Button click='Barn.Open'/><Barn/>", ""},
+        {"<Button click='Barn.Open'/><Barn/><Barn/>", "an action of Barn finds 2 of them, and none above it"},
+        {"<Barn title='sign'/><Barn><Label name='sign'/></Barn>", "Barn finds the 'title' of another one"},
+        // As a script's `check` would see them.
+        {"<Barn><Button click='Barn.Open' box='l3800 w400 h100'/></Barn>", "Button: it is off the screen"},
+        {"<Barn><Button click='Barn.Open' box='w400 h100'/><Image plain='true' solid='true' box='w90 h90'/></Barn>",
+         "Button: it is covered by Barn/Image"},
+        {"<Barn active='false'><Button click='Barn.Open' box='l3800 w400 h100'/></Barn>",
+         "Button: it is off the screen"},
+        {"<Barn><Button click='Barn.Open' box='w400 h100'/><Button name='ok' box='w400 h100'/></Barn>",
+         ""},  // by turns
+    };
+    for (const auto& [elements, told] : slips) {
+        Write("scenes/Barn.xml", fmt::format("<document><Canvas>{}</Canvas></document>", elements));
+        EXPECT_EQ(Run({"check", folder, "screens"}), *told ? 1 : 0) << elements << '\n' << err;
+        EXPECT_THAT(err, HasSubstr(told)) << elements;
+    }
 }
 
 TEST_F(ContentCheck, TellsWhatAScreensClassMisses) {
@@ -262,7 +317,7 @@ TEST_F(ContentCheck, TellsWhatAScreensClassMisses) {
         "    Weak<Label> title, list;\n    Weak<Object> made;\n"
         "made = Make(); made->Show(); title->SetKey(key); list->Clear();\n"
         "entry.Require<Crate>().Fill(); entry.Require<Label>();");
-    Write("scenes/Barn.xml", "<document><Canvas><Label name='list'/></Canvas></document>");
+    Write("scenes/Barn.xml", "<document><Canvas><Label text='list'/></Canvas></document>");
     EXPECT_EQ(Run({"check", folder, "screens"}), 1);
     EXPECT_THAT(err, AllOf(HasSubstr("Barn.cpp:4: nothing sets the member 'title': write it into FIELDS"),
                            HasSubstr("Barn.cpp:7: no object has a Crate: write <with.Crate/>")));

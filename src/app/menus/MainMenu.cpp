@@ -252,6 +252,7 @@ Routine MainMenu::ShowPopup(MenuPopup popup) {
                          .background = BackGround::Clear};
     if (popup.welcomePopup) {
         request.title = GetText(key);
+        request.body = GetText("Home Welcome");
         PopupScreen::instance->ShowWelcomePopup(std::move(request));
     } else {
         request.title = GetText(key + "Title");

@@ -16,6 +16,12 @@ float Number(std::string_view text) {
     return *number;
 }
 
+float Size(std::string_view text) {
+    const float size = Number(text);
+    if (size < 0) throw BadValue("a box: its width and height are never below 0");
+    return size;
+}
+
 struct Distance {
     float share = 0, units = 0;
 
@@ -63,8 +69,8 @@ void ApplyBox(std::string_view box, Transform& transform) {
             case 'r': across.high = Distance::Read(value); break;
             case 'b': up.low = Distance::Read(value); break;
             case 't': up.high = Distance::Read(value); break;
-            case 'w': across.size = Number(value); break;
-            case 'h': up.size = Number(value); break;
+            case 'w': across.size = Size(value); break;
+            case 'h': up.size = Size(value); break;
             case 'x': across.shift = Distance::Read(value); break;
             case 'y': up.shift = Distance::Read(value); break;
             case 'p': {

@@ -1,6 +1,7 @@
 #include "engine/script/Screen.h"
 
 #include <algorithm>
+#include <optional>
 
 #include <fmt/format.h>
 
@@ -147,29 +148,35 @@ const Object* CoverWithin(const Object& object, const Rect& rect) {
     return nullptr;
 }
 
-std::string DefectOf(Object& object) {
-    const Label* label = object.Get<Label>();
-    if (label && label->IsRunning() && label->rich && !label->Text().empty() && label->ShownText().empty())
-        return fmt::format("{} is taken for a tag", Quoted(label->Text()));
-    if (label && !TextOf(object).empty() && IsShown(object)) {
-        if (const Object* cover = IsOutOfReach(object) ? nullptr : CoverWithin(object, InkOf(*label)))
-            return fmt::format("{} is covered by {}", Quoted(TextOf(object)), NameOf(*cover));
-        if (label->Layout().Overflows()) return fmt::format("{} overflows", Quoted(TextOf(object)));
-        if (const float pixels = label->Layout().FontSize() * object.WorldScale().y; pixels < kSmallestText)
-            return fmt::format("{} is only {:.1f} pixels high", Quoted(TextOf(object)), pixels);
-        std::string missing;
-        for (const char32_t character : label->Layout().MissingCharacters()) util::AppendCharacter(missing, character);
-        if (!missing.empty()) return fmt::format("no font has {}", Quoted(missing));
-    }
+std::optional<Defect> DefectOfText(const Object& object, const Label& label) {
+    if (label.IsRunning() && label.rich && !label.Text().empty() && label.ShownText().empty())
+        return Defect{&object, fmt::format("{} is taken for a tag", Quoted(label.Text()))};
+    const std::string text = TextOf(object);
+    if (text.empty() || !IsShown(object)) return {};
+    if (const Object* cover = IsOutOfReach(object) ? nullptr : CoverWithin(object, InkOf(label)))
+        return Defect{&object, fmt::format("{} is covered by {}", Quoted(text), NameOf(*cover)), cover};
+    if (label.Layout().Overflows()) return Defect{&object, fmt::format("{} overflows", Quoted(text))};
+    if (const float pixels = label.Layout().FontSize() * object.WorldScale().y; pixels < kSmallestText)
+        return Defect{&object, fmt::format("{} is only {:.1f} pixels high", Quoted(text), pixels)};
+    std::string missing;
+    for (const char32_t character : label.Layout().MissingCharacters()) util::AppendCharacter(missing, character);
+    if (missing.empty()) return {};
+    return Defect{&object, fmt::format("no font has {}", Quoted(missing))};
+}
+
+std::optional<Defect> DefectOf(Object& object) {
+    if (const Label* label = object.Get<Label>())
+        if (std::optional<Defect> defect = DefectOfText(object, *label)) return defect;
     const Assets* assets = Stage::Current().GetAssets();
     if (const Image* image = object.Get<Image>(); image && image->IsRunning() && assets && IsShown(object)) {
-        if (image->GetSprite() == &assets->Placeholder()) return "its sprite is missing";
+        if (image->GetSprite() == &assets->Placeholder()) return Defect{&object, "its sprite is missing"};
     }
     if (!IsControl(object) || ScrollerOf(object) || FillsScreen(object)) return {};
     const Rect rect = object.WorldRect(), seen = VisibleRect(object);
-    if (seen.width < rect.width - 2 || seen.height < rect.height - 2) return "it is off the screen";
+    if (seen.width < rect.width - 2 || seen.height < rect.height - 2) return Defect{&object, "it is off the screen"};
     const Object* cover = CoverWithin(object, rect);
-    return cover ? "it is covered by " + NameOf(*cover) : "";
+    if (!cover) return {};
+    return Defect{&object, "it is covered by " + NameOf(*cover), cover};
 }
 
 }  // namespace
@@ -250,15 +257,21 @@ std::vector<std::string> ListControls() {
     return lines;
 }
 
-std::vector<std::string> ListDefects() {
-    std::vector<std::string> lines;
+std::vector<Defect> FindDefects() {
+    std::vector<Defect> defects;
     const std::vector<Object*> blockers = Blockers();
     for (Object* object : FindActive(&IsOnCanvas)) {
-        const std::string defect = DefectOf(*object);
-        if (defect.empty() || IsBehind(*object, blockers)) continue;
-        lines.push_back(
-            fmt::format("{}:{}: {}: {}", object->origin.file.View(), object->origin.line, NameOf(*object), defect));
+        std::optional<Defect> defect = DefectOf(*object);
+        if (defect && !IsBehind(*object, blockers)) defects.push_back(std::move(*defect));
     }
+    return defects;
+}
+
+std::vector<std::string> ListDefects() {
+    std::vector<std::string> lines;
+    for (const auto& [object, what, cover] : FindDefects())
+        lines.push_back(
+            fmt::format("{}:{}: {}: {}", object->origin.file.View(), object->origin.line, NameOf(*object), what));
     std::ranges::move(Stage::Current().TakeDefects(), std::back_inserter(lines));
     return lines;
 }

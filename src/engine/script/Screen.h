@@ -26,6 +26,14 @@ std::string NameOf(const Object& object);
 
 std::vector<std::string> ListTexts();
 std::vector<std::string> ListControls();
-std::vector<std::string> ListDefects();
+
+// What does not look or work as it should: a text that does not fit, a control that is covered.
+struct Defect {
+    const Object* object;
+    std::string what;
+    const Object* cover = nullptr;
+};
+std::vector<Defect> FindDefects();
+std::vector<std::string> ListDefects();  // with the place of each, and what was noted on the way
 
 }  // namespace engine::script

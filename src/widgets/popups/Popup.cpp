@@ -67,7 +67,8 @@ void TimedPopupObject::Update() {
 }
 
 DEFINE_COMPONENT(Popup) {
-    OPTIONAL_FIELDS(title, body, cashText, okText, cancelText, image);
+    FIELDS(body);
+    OPTIONAL_FIELDS(title, cashText, okText, cancelText, image);
     ACTION(OKClicked);
     ACTION(CancelClicked);
 }
