@@ -19,6 +19,10 @@ struct Limits {
 constexpr Limits kLimits[] = {
     {"Weapon", "rate", 60, "a weapon needs a rate above 0: the seconds from shot to shot, up to 60"},
     {"Projectile", "pierce", 0, "a shot needs a pierce above 0: how many units it goes through"},
+    {"TravelStrait", "speed", 0, "a shot that flies straight needs a speed above 0"},
+    {"TravelStrait", "range", 0, "a shot that flies straight needs a range above 0: how far it goes"},
+    {"ArriveAtTarget", "timeToTake", 0, "a shot that is thrown needs a time above 0, in seconds"},
+    {"FallToGround", "timeToTake", 0, "a shot that falls needs a time above 0, in seconds"},
     {"Attack", "range", 0, "an attack needs a range above 0"},
     {"Tower", "radius", 0, "a tower needs a radius above 0: the ground that it takes"},
     {"AnyQuorb", "speed", 0, "a unit needs a speed above 0"},
@@ -63,6 +67,20 @@ void CheckThatItChangesSomething(CascadingItem& modifier) {
         modifier.Refuse(fmt::format("this {} changes nothing: it has no value", modifier.type.name));
 }
 
+// Towers have no use for a number below 0, unless it is a direction.
+void ReportMinus(const CascadingItem& item) {
+    constexpr std::string_view kDirections[] = {"ffset", "ngle", "otat", "Push"};
+    for (std::size_t i = 0; i < item.slots.size(); ++i) {
+        const Field& field = item.type.fields[i];
+        const Slot& slot = item.slots[i];
+        const auto isPart = [&](std::string_view part) { return field.name.find(part) != field.name.npos; };
+        if (field.IsFormula() && slot.text && slot.text.StartsWith("-") && std::ranges::none_of(kDirections, isPart))
+            item.object.project.faults.Report(
+                slot.place, fmt::format("{} {}=\"{}\" is below 0", item.type.name, field.name, slot.text.View()),
+                item.object.StateName());
+    }
+}
+
 // "percentMultiplier", "chance" and the like.
 void CheckShares(CascadingItem& item) {
     for (const Field& field : item.type.fields)
@@ -88,8 +106,11 @@ void CheckNumbers(Session& session) {
         if (IsBaseTower(*item) && IsOutside(*item, "cost", 0)) item->Refuse("a tower needs a cost above 0");
         if (item->Is("Upgrade") && Min(item->Float("cost"), item->Float("xpCost")) < 0)
             item->Refuse("an upgrade costs no cash or experience below 0");
+        if (item->Is("Upgrade") && item->isElement && IsOutside(*item, "cost", 0))
+            item->Refuse("an upgrade needs a cost above 0");
         if (item->Is("QuorbGroup")) CheckTimes(*item);
         CheckShares(*item);
+        if (object.StateName() && object.GetInParents("Tower")) ReportMinus(*item);
         if (item->Is("MutatorMod")) CheckThatItChangesSomething(*item);
     }
 }

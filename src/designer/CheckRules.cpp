@@ -200,6 +200,7 @@ private:
             {"filterTower"},
             {"filterTowers"},
             {"towerBaseId"},
+            {"towerId"},
             {"baseTowerID"},
             {"towerToLock"},
             {"towerIgnoreList"},

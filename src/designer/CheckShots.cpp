@@ -43,6 +43,15 @@ void CheckAim(const CascadingItem& attack) {
     }
 }
 
+// It asks the priority that the player has chosen, unless it has a provider of its own.
+void CheckTargets(CascadingItem& attack) {
+    const auto isSelectable = [](CascadingItem* type) { return type->Bool("isSelectable"); };
+    const Items types = attack.object.Find("TargetTypeBehavior", Scope::Below);
+    if (!attack.Reference("targetProvider") && !attack.Bool("fireWithoutTarget") &&
+        std::ranges::none_of(types, isSelectable))
+        attack.Refuse("this attack finds no target: add <with.FourPriorities/>, or name one in targetProvider");
+}
+
 // The figure of a tower has a clip for each state; a machine that it leaves alone has 0.
 void CheckAnimation(Session& session, CascadingItem& item) {
     const int state = item.Int("animationState");
@@ -150,7 +159,7 @@ void CheckShots(Session& session) {
     CheckSavedShots(all);
     CheckShotsOfPowers(all);
     for (CascadingItem* item : all) {
-        if (item->Is("Attack")) CheckAim(*item), CheckMotion(session, *item);
+        if (item->Is("Attack")) CheckAim(*item), CheckTargets(*item), CheckMotion(session, *item);
         if (item->Is("Weapon") || item->Is("Ability")) CheckAnimation(session, *item);
         if (item->Is("Projectile")) CheckOrder(*item), CheckEffect(*item), CheckLook(*item);
         if (IsAny(*item, {"ArcEmission", "AlternatingArcEmission", "RandomArcEmission"})) CheckSpread(*item);

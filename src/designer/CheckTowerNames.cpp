@@ -34,6 +34,9 @@ void CheckDiving(CascadingItem& submerge) {
     const CascadingItem* attack = submerge.Reference("submergeAttack");
     if (attack && !attack->object.name.Contains(known::kDivingAttack))
         attack->Refuse("under water only an attack with 'SubmergeAttack' in its name fires");
+    const CascadingItem* tower = submerge.object.GetInParents("Tower");
+    if (tower && Within(*tower, "SubmergedTarget").empty())
+        submerge.Refuse("nobody can send it down: add <with.SubmergedTarget isSelectable=\"true\"/> to its attack");
 }
 
 void CheckTrap(CascadingItem& trap) {

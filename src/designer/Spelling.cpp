@@ -40,7 +40,7 @@ int Slips(std::string_view a, std::string_view b) {
 
 constexpr int kSure = 3;  // counts for a name that exists, however seldom it is written
 
-int MostSlips(std::size_t length) { return length < 5 ? 1 : 2; }
+int MostSlips(std::size_t length) { return length < 7 ? 1 : 2; }
 
 struct Guess {
     std::string_view name;
@@ -177,6 +177,7 @@ void Spelling::ReadDocuments(Session& session) {
                 ++fields_[std::string(ClassIn(node.name))][std::string(name.View())];
                 AddWords(value, words_);
                 AddWords(value, wordsOf_[file]);
+                if (name == "name" || name == "id") ++namesOf_[file][value];
             }
         });
     }
@@ -188,6 +189,19 @@ std::string_view Spelling::NearestWord(std::string_view word, std::string_view f
     const auto own = wordsOf_.find(file);
     const Guess near = own == wordsOf_.end() ? Guess() : Nearest(word, own->second, true);
     return near.slips <= any.slips ? near.name : any.name;
+}
+
+// What a path like "Harpoon/Damage" or "#charge" looks for in its own document, and does not find there.
+std::string_view Spelling::NearestName(std::string_view path, std::string_view file) const {
+    const auto names = namesOf_.find(file);
+    if (names == namesOf_.end()) return "";
+    for (std::string_view part : util::Split(path, '/')) {
+        if (part.starts_with('#')) part.remove_prefix(1);
+        if (names->second.contains(part) || authoring::ComponentClass::Find(part)) continue;
+        for (const auto& [name, count] : names->second)
+            if (IsSlip(part, name)) return name;
+    }
+    return "";
 }
 
 std::string Spelling::AdviseOnField(std::string_view word, std::string_view owner) const {
@@ -232,10 +246,11 @@ std::string Spelling::AdviseOn(std::string_view word, std::string_view before, s
         return Ask(Nearest(word, elements_, false).name);
     }
     if (const std::string advice = AdviseOnPart(word); !advice.empty()) return advice;
+    if (const std::string_view name = NearestName(word, file); !name.empty()) return Ask(name);
     const std::string_view className = word.substr(0, word.find('.'));  // of an action
     if (className.size() < word.size() && !engine::ComponentClass::Find(className))
         return Ask(Nearest(className, elements_, false).name);
-    return Ask(NearestWord(word, file));
+    return word.starts_with('#') ? "" : Ask(NearestWord(word, file));
 }
 
 std::string Spelling::Advise(std::string_view place, std::string_view fault) const {

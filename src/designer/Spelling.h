@@ -28,11 +28,13 @@ private:
     std::string AdviseOnField(std::string_view word, std::string_view owner) const;
     std::string AdviseOn(std::string_view word, std::string_view before, std::string_view file) const;
     std::string_view DocumentWithTemplate(std::string_view name, std::string_view user) const;
+    std::string_view NearestName(std::string_view path, std::string_view file) const;
     std::string_view NearestWord(std::string_view word, std::string_view file) const;
 
     Names elements_, words_;
     std::set<std::string, std::less<>> declared_, defined_;   // classes of components, in the code beside the content
     std::map<std::string, Names, std::less<>> fields_;        // by element or class
+    std::map<std::string, Names, std::less<>> namesOf_;       // that it gives to things; by document
     std::map<std::string, Names, std::less<>> wordsOf_;       // by document
     std::map<std::string, Names, std::less<>> ownTemplates_;  // by document
     std::map<std::string, std::vector<std::string>, std::less<>> templates_;  // with the documents to include for them

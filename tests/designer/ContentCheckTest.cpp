@@ -47,6 +47,9 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
          "this shot does nothing to whom it hits"},
         {"<Tower>\n<Projectile><with.ArriveAtTarget/></Projectile></Tower>",
          "nobody sees this shot: it needs a display"},
+        {"<Projectile><with.TravelStrait speed='-9'/></Projectile>",
+         "a shot that flies straight needs a speed above 0"},
+        {"<Attack><with.TargetFirst/></Attack>", "this attack finds no target: add <with.FourPriorities/>"},
         {"<Ability cooldown='9'/>", "this ability does nothing"},
         {"<Projectile><with.RetargetOnContact/><with.Damage/></Projectile>", "write it after the Damage"},
         {"<Tower><AirUnit><with.HeliMovement/></AirUnit></Tower>", "put it onto a child of the AirUnit"},
@@ -62,6 +65,7 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<Tower name='Tank'><with.HarrowdBaseRotation/><Attack name='Gun'/></Tower>",
          "HarrowdBaseRotation looks for an attack that is called 'Attack'"},
         {"<Tower><with.Submerge submergeAttack='Depth'/><Attack name='Depth'/></Tower>", "under water only"},
+        {"<Tower><with.Submerge/></Tower>", "nobody can send it down"},
         {"<EatQuorb projectile='Prize' emission='.'><with.SingleEmission/><Projectile name='Prize'/></EatQuorb>",
          "what a full trap leaves"},
         {"<Tower name='Hive'><SubTower name='Drone'/></Tower>", "'Drone' could be flown"},
@@ -82,6 +86,9 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<ShopTowerDetails id='DartVezado'/>\n<Tower name='DartVezado'/>", "'DartVezado' needs 15 Upgrades"},
         {"<Family/>\n<Upgrade name='Hat' path='1' tier='1'><Set on='Damage' damage='2'/></Upgrade>",
          "a.xml:2: <Upgrade> belongs directly into <Family>"},
+        {"<Family><Tower name='Dart' towerSet='Magic'><Projectile name='Pea'/></Tower>\n<Upgrade name='Hat' path='1' "
+         "tier='1'><Set on='Pae' pierce='2'/></Upgrade></Family>",
+         "a.xml:2: 'Pae' matches nothing: did you mean 'Pea'?"},
         {"<Tower towerSet='Prime'/>", "there is no tower set 'Prime'"},
         {"<Mod><with.AppliesTo targetNames='Blats'/></Mod>", "whose name ends in 'Blats'"},
         {"<Mod><with.FreeTowerMod baseTowerID='Dartt'/></Mod>", "FreeTowerMod baseTowerID: there is no tower 'Dartt'"},
@@ -212,10 +219,17 @@ TEST_F(ContentCheck, OneMistakeGetsOneLine) {
         Write(mistake.file, whole);
     }
 
-    // Only notes: a text without a translation, and a screen without a way in.
+    // Only notes: numbers unlike those of all other towers, a text without a translation, and a screen without a way
+    // in.
+    std::string tacks = util::ReadText(folder / "game/towers/TackShooter.xml");
+    Write("game/towers/TackShooter.xml", tacks.replace(tacks.find("reach=\"25"), 9, "reach=\"400"));
+    std::string village = util::ReadText(folder / "game/towers/VezadoVillage.xml");
+    Write("game/towers/VezadoVillage.xml", village.erase(village.find(" pierce=\"1\""), 11));
     Write("texts/English/own.txt", "Odd One,Odd\n");
     Write("scenes/menus/DiaryUI.xml", "<document/>");
-    EXPECT_EQ(Run({"check", folder, "texts", "screens"}), 0) << err;
+    EXPECT_EQ(Run({"check", folder, "texts", "screens", "oddities"}), 0) << err;
+    EXPECT_THAT(out, HasSubstr("TackShooter.xml:5: note: Tower range is 400 here, and in all other places it is "));
+    EXPECT_THAT(out, HasSubstr("VezadoVillage.xml:21: note: PierceSupport has no pierce here"));
     EXPECT_THAT(out, AllOf(HasSubstr("own.txt:1: note: 'Odd One' is not in German"),
                            HasSubstr("own.txt:1: note: nothing asks for 'Odd One'"),
                            HasSubstr("DiaryUI.xml:1: note: nothing opens the screen 'DiaryUI'")));

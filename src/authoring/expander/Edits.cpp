@@ -120,6 +120,9 @@ public:
 
     void Apply() {
         const bool isAdd = node_.name == "Add";
+        const bool isComponent = node_.name.StartsWith("with.") || ComponentClass::Find(node_.name);
+        if (isComponent)
+            return Refuse(fmt::format("<{}> belongs into an <Add>, within the upgrade", node_.name.View()));
         if (!isAdd && node_.name != "Set" && node_.name != "Remove")
             return Refuse(fmt::format("'{}' is neither Set, Add nor Remove, nor a template", node_.name.View()));
         const std::string_view selector = isAdd ? node_.Get("to", ".") : node_.Get("on");
