@@ -83,10 +83,12 @@ int PlayByScript(Stage& stage, const std::string& file, services::Context& onlin
     return static_cast<int>(player.Play(file));
 }
 
-// He may go on at another machine before this one is started again.
-void BackUpAtTheEnd(const player::GameContext& context, async::Loop& loop) {
+// Some screens save only when the player leaves them. And he may go on at another machine before this one is started
+// again.
+void SaveAndBackUp(const player::GameContext& context, async::Loop& loop) {
     constexpr double kMostSeconds = 3;
-    if (!context.player) return;
+    if (!context.player || !context.player->Data) return;
+    context.player->TrySave();
     const async::Task<> backup = context.player->BackUp();
     backup.IgnoreErrors();
     loop.RunUntil([&backup] { return !backup.IsPending(); }, kMostSeconds);
@@ -168,7 +170,7 @@ int RunProgram(const Options& options, engine::Device& device) {
     home.EndSoon();
     if (stage.ExitStatus() == 0) {
         stage.onQuit.Raise();
-        BackUpAtTheEnd(context, loop);
+        SaveAndBackUp(context, loop);
     }
     return std::max(status, stage.ExitStatus());
 }
