@@ -350,8 +350,9 @@ void RefuseNamesakes(std::vector<Drawing>& drawings, Faults& faults) {
     std::ranges::stable_sort(drawings, {}, &Drawing::name);
     const auto namesakes = std::ranges::unique(drawings, [&](const Drawing& first, const Drawing& second) {
         if (first.name != second.name) return false;
-        faults.Add(second.place,
-                   fmt::format("the sprite '{}' is already drawn at {}", first.name, first.place.ToString()));
+        const engine::xml::Place* sheet = &first.place;
+        while (sheet->use) sheet = sheet->use.get();
+        faults.Add(second.place, fmt::format("the sprite '{}' is already drawn at {}", first.name, sheet->ToString()));
         return true;
     });
     drawings.erase(namesakes.begin(), namesakes.end());

@@ -62,7 +62,10 @@ private:
         if (parts.size() == 3) {
             const std::string folder = fmt::format("{}/{}/", parts[0], parts[1]);
             if (!pictures_.HasSpritesIn(folder)) return fmt::format("there is no {} '{}…'", what, folder);
-            if (pictures_.HasSprite(fmt::format("{}/Body", name)))
+            const bool isDrawn = pictures_.HasSprite(fmt::format("{}/Body", name));
+            if (isDrawn && pictures_.HasDisplaysIn(folder))
+                return fmt::format("no display shows the drawing '{}', but others of this tower", name);
+            if (isDrawn)
                 return fmt::format(
                     "no display shows the drawings '{}…': write <Family id=\"{}\"/> into "
                     "display/towers.xml",
@@ -194,9 +197,9 @@ void CheckAssets(Session& session) {
     pictures.Sounds();
     if (!pictures.FaultsSoFar().IsEmpty()) return;  // of a sheet that cannot be read every sprite would be missing
     baker::TryAssets({session.library.Folder()}, session.faults.refused);
+    CheckDocuments(session);
     if (session.project.isWhole) AssetCheck(session).Run();
     NamedAssets(session).Check();
-    CheckDocuments(session);
 }
 
 }  // namespace designer

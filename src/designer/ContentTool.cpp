@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <regex>
 #include <stdexcept>
 
 #include "authoring/Content.h"
@@ -52,12 +53,15 @@ constexpr Subject kSubjects[] = {
     {"oddities", ReportOddities},
 };
 
-// A place in the code is "../src/…" as seen from the content, and "src/…" from where the program was called.
+// Each place is told as seen from where the program was called, so that it can be opened: "content/game/shop.xml:4".
+// And one in the code, which is "../src/…" from the content, is "src/…".
 void Print(const std::string& folder, const std::vector<std::string>& lines, std::ostream& to) {
+    static const std::regex furtherPlace(R"(([ (])((?:\.\./)?[a-z]+/[^ :'"]+:[0-9]))");
+    const std::string written = folder + "/../src/", sources = std::filesystem::path(written).lexically_normal();
     for (const std::string& line : lines) {
-        const std::size_t end = std::min(line.find(':'), line.size());
-        const std::filesystem::path file = std::filesystem::path(folder) / line.substr(0, end);
-        to << file.lexically_normal().string() << line.substr(end) << '\n';
+        std::string told = folder + '/' + std::regex_replace(line, furtherPlace, "$1" + folder + "/$2");
+        for (std::size_t at; (at = told.find(written)) != told.npos;) told.replace(at, written.size(), sources);
+        to << told << '\n';
     }
 }
 

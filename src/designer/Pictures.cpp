@@ -86,6 +86,11 @@ const std::vector<baker::Drawing>& Pictures::Drawings() {
     return art_->drawings;
 }
 
+bool Pictures::HasDisplaysIn(std::string_view folder) const {
+    const auto first = displays_.lower_bound(folder);
+    return first != displays_.end() && first->first.starts_with(folder);
+}
+
 bool Pictures::HasSpritesIn(std::string_view folder) {
     const auto first = std::ranges::lower_bound(Drawings(), folder, std::less<>(), &baker::Drawing::name);
     return first != Drawings().end() && first->name.starts_with(folder);

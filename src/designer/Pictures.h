@@ -27,6 +27,7 @@ public:
     void Measure(authoring::Project& project);
 
     bool HasDisplay(std::string_view name) const { return displays_.contains(name); }
+    bool HasDisplaysIn(std::string_view folder) const;  // with its last "/"
     // True for any after a fault: the sprite may be in the sheet that has it.
     bool HasSprite(std::string_view name) { return FindDrawing(name) || !faults_.IsEmpty(); }
     bool HasSpritesIn(std::string_view folder);  // with its last "/"

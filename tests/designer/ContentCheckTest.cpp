@@ -79,8 +79,7 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
          "there is no ground 'Lnad'; there are Land, Water"},
         {"<Family><Tower name='Dart'/></Family>", "a tower needs a towerSet: Primary, "},
         {"<Family><Tower name='Dart'/></Family>", "this tower does nothing: give it an attack"},
-        {"<ShopTowerDetails id='Dart'/>\n<Family><Tower name='Drat'/></Family>",
-         "'Drat' is called 'Dart' at game/a.xml:1"},
+        {"<ShopTowerDetails id='Dart'/>\n<Family><Tower name='Drat'/></Family>", "'Drat' is called 'Dart' at "},
         {"<Family><Tower name='Dart'/></Family>", "nobody can buy 'Dart': put it into the list of towers"},
         {"<Family><Tower name='Dart2'/></Family>", "'Dart2' has a digit in its name"},
         {"<ShopTowerDetails id='DartVezado'/>\n<Tower name='DartVezado'/>", "'DartVezado' needs 15 Upgrades"},
@@ -356,10 +355,10 @@ TEST_F(ContentCheck, ChecksTexts) {
     EXPECT_EQ(Run({"check", folder, "texts"}), 1);
     for (const char* expected :
          {"a.xml:1: there is no English text 'Spikes Description'", "Home.xml:2: there is no English text 'Quit'",
-          "/src/Home.cpp:2: there is no English text 'Lost'", "English.txt:4: 'Play' is at texts/English.txt:2 already",
-          "Home.cpp:3: there is no English text 'ft_beestitle'", "English.txt:5: this is not key,value",
-          "English.txt:8: 'Glue' has no text",
-          "English.txt:9: 'Glue Descripton' is misspelt: game/a.xml:1 asks for 'Glue Description'",
+          "/src/Home.cpp:2: there is no English text 'Lost'", "English.txt:4: 'Play' is at ",
+          "/content/texts/English.txt:2 already", "Home.cpp:3: there is no English text 'ft_beestitle'",
+          "English.txt:5: this is not key,value", "English.txt:8: 'Glue' has no text",
+          "English.txt:9: 'Glue Descripton' is misspelt: ", "/content/game/a.xml:1 asks for 'Glue Description'",
           "Home.cpp:6: there is no English text 'Sure'", "Home.cpp:8: there is no English text 'Late'",
           "German/a.txt:1: 'Round' has other {0} places"})
         EXPECT_THAT(err, HasSubstr(expected));
