@@ -101,7 +101,10 @@ void InGame::OnWake() {
     Listen(Context().events.doubleCashGranted, [] {
         if (Simulation() && Context().choice.IsDoubleCashAllowed()) Bridge().SetDoublePopCash(true);
     });
-    Listen(engine::Stage::Current().onQuit, [this] { Quit(false); });
+    Listen(engine::Stage::Current().onQuit, [this] {
+        PauseScreen::instance->Close();  // which keeps its settings
+        Quit(false);
+    });
     maps::Surroundings::Get().propAtPointer = [self = Weak(this)] {
         return self && !ClockStopped() ? self->GetObjectFromPointer() : nullptr;
     };
