@@ -183,6 +183,17 @@ TEST_F(Progression, ARankUpShowsEveryStepAndGrantsAllAtItsEnd) {
     EXPECT_EQ(Profile().vezadoMoney, 10'100);
 }
 
+TEST_F(Progression, ClosingTheWindowTakesNobodyTheTowerThatHeHasChosen) {
+    ReachRank(8);
+    Profile().unlockedTowers = {"DartVezado"};
+    Profile().xp = GameData().GetRankInfo(8).totalXpNeeded;
+    Play("click levelUp/Continue\nclick towerUnlock/SpikeFactory\nclick towerUnlock/unlock");
+    stage->onQuit.Raise();
+    EXPECT_EQ(Profile().rank, 9);
+    EXPECT_TRUE(CurrentPlayer().HasUnlockedTower("SpikeFactory"));
+    EXPECT_TRUE(CurrentPlayer().HasUnlockedHero("Selvara"));
+}
+
 TEST_F(Progression, AHeroWithoutASceneComesUnannounced) {
     ReachRank(23);
     models::RankInfoModel& entry = *GameData().rankInfo[23];

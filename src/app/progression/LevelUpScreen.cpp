@@ -10,6 +10,7 @@
 #include "engine/Input.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
+#include "engine/objects/Stage.h"
 #include "engine/ui/Label.h"
 #include "models/game/GameModel.h"
 #include "models/game/RankInfoModel.h"
@@ -76,6 +77,14 @@ DEFINE_COMPONENT(LevelUpScreen) {
     ACTION(PutOff);
 }
 
+// Who has chosen his new tower gets it, even if he closes the window before all is shown.
+void LevelUpScreen::OnWake() {
+    instance = this;
+    Listen(engine::Stage::Current().onQuit, [this] {
+        if (playingLevelUp && rewards.selectedTower) GrantRank();
+    });
+}
+
 bool LevelUpScreen::IsDue() { return instance->playingLevelUp || CurrentPlayer().CanRankUp(); }
 
 void LevelUpScreen::PlayLevelUp(Callback onLevelUpComplete, bool delay) {
@@ -92,31 +101,26 @@ Routine LevelUpScreen::StartLevelUp(bool delay) {
     }
     InGame::StopClock();
     const util::Ref<models::RankInfoModel> entry = &GameData().GetRankInfo(Profile().Rank());
-    Rewards rewards;
+    rewards = {.unlockedHero = entry->HasHero() ? entry->GetHero() : Text(),
+               .knowledgeCount = entry->HasKnowledge(),
+               .vezadoMoney = util::ParseNumber<int>(entry->GetMM()).value_or(0)};
 
     const bool isShared = InGame::Simulation() && Bridge().IsCoop();  // it goes on, and must not be out of sight
     backdrop->SetInteger("Veil", isShared ? 1 : 2);
     later->SetActive(isShared);
     co_await ShowStep(levelUp);
-    if (entry->HasKnowledge()) {
-        rewards.knowledgeCount = 1;
-        co_await ShowStep(knowledge);
-    }
+    if (entry->HasKnowledge()) co_await ShowStep(knowledge);
     if (const std::vector<Text> towers = CurrentPlayer().GetTowerList(entry->GetTower());
         entry->HasTower() && !towers.empty()) {
         towerUnlock->SetUpTowers(entry->GetTower(), towers);
         co_await ShowStep(towerUnlock);
-        rewards.selectedTower = towerUnlock->SelectedTower();
     }
-    if (entry->HasHero()) {
-        rewards.unlockedHero = entry->GetHero();
-        co_await ShowHero(rewards.unlockedHero);
-    }
+    if (entry->HasHero()) co_await ShowHero(rewards.unlockedHero);
     if (entry->HasMM()) {
-        vezadoMoney->amount = rewards.vezadoMoney = util::ParseNumber<int>(entry->GetMM()).value_or(0);
+        vezadoMoney->amount = rewards.vezadoMoney;
         co_await ShowStep(vezadoMoney);
     }
-    UpdateRewardsAndCloseScreen(rewards);
+    UpdateRewardsAndCloseScreen();
 }
 
 Routine LevelUpScreen::ShowStep(Weak<ScreenTransition> step) {
@@ -150,7 +154,10 @@ void LevelUpScreen::TransitionToNextScreen() {
     if (HasStepSettled()) stepDone.Resolve();
 }
 
-void LevelUpScreen::TakeChoice() { later->SetActive(false); }
+void LevelUpScreen::TakeChoice() {
+    rewards.selectedTower = towerUnlock->SelectedTower();
+    later->SetActive(false);
+}
 
 void LevelUpScreen::Close() {
     CloseStep();
@@ -168,9 +175,7 @@ void LevelUpScreen::PutOff() {
     for (const Callback& callback : std::exchange(callbacks, {})) callback();
 }
 
-// Nobody hears of it before the save: whoever saved in between would keep half of it.
-void LevelUpScreen::UpdateRewardsAndCloseScreen(const Rewards& rewards) {
-    Close();
+void LevelUpScreen::GrantRank() const {
     player::KavuPlayer& player = CurrentPlayer();
     if (rewards.selectedTower) player.UnlockTower(rewards.selectedTower);
     if (rewards.unlockedHero) player.UnlockHero(rewards.unlockedHero);
@@ -179,6 +184,12 @@ void LevelUpScreen::UpdateRewardsAndCloseScreen(const Rewards& rewards) {
     player.GainVezadoMoney(rewards.vezadoMoney, "LevelUp");
     player.RankUp();
     player.Save();
+}
+
+// Nobody hears of it before the save: whoever saved in between would keep half of it.
+void LevelUpScreen::UpdateRewardsAndCloseScreen() {
+    Close();
+    GrantRank();
     if (rewards.selectedTower || rewards.unlockedHero) Context().events.unlocksChanged.Raise();
 
     InGame::ResumeClock();

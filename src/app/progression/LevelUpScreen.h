@@ -32,7 +32,7 @@ private:
         int knowledgeCount = 0, vezadoMoney = 0;
     };
 
-    void OnWake() override { instance = this; }
+    void OnWake() override;
     void Update() override;
     Routine StartLevelUp(bool delay);
     Routine ShowStep(Weak<ScreenTransition> step);
@@ -41,7 +41,8 @@ private:
     void CloseStep();
     void Close();
     void PutOff();  // only in a shared match, which goes on
-    void UpdateRewardsAndCloseScreen(const Rewards& rewards);
+    void UpdateRewardsAndCloseScreen();
+    void GrantRank() const;
 
     Weak<LevelUnlockScreen> levelUp;
     Weak<ScreenTransition> knowledge;
@@ -52,6 +53,7 @@ private:
     Weak<Object> later;
 
     RoutineHandle celebration;
+    Rewards rewards;  // of the rank that it is about
     Weak<ScreenTransition> currentScreenTransition;
     double stepShownAt = 0;  // real time
     Task<> stepDone;
