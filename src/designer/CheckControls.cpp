@@ -34,6 +34,8 @@ struct Code {
                 if (classes.substr(0, comma).ends_with("Screen"))
                     screens.emplace(classes.substr(0, comma), Place{file, line});
             });
+            ForEachCall(text, "Play(\"",
+                        [this](std::string_view call, int) { played.emplace(call.substr(0, call.find('"'))); });
             ForEachCall(text, "Add<", [this](std::string_view call, int) { made.emplace(NameIn(call)); });
             if (file.View().find("src/app/") == std::string_view::npos) return;  // others look for the match's things
             for (const char* search : {"Require<", "Get<", "Above<", "Below<", "GetAllComponents<"})
@@ -65,6 +67,7 @@ struct Code {
     NameSet names;       // of objects and parameters: fields, and texts of one word
     NameSet beginnings;  // of names that it puts together
     NameSet components, bases;
+    NameSet played;                         // states of animators
     NameSet made;                           // components that the code itself adds to objects
     std::map<std::string, Place> screens;   // the classes of that name
     std::map<std::string, Place> required;  // what an object must have, by the code
@@ -121,7 +124,7 @@ private:
         for (const Node& state : parent.children) {
             const std::string_view name = state.Get("name");
             const auto leadsHere = [&](const Node& other) { return !name.empty() && other.Get("next") == name; };
-            if (isState(state) && &state != &*first && state.Get("when").empty() && !code_.names.contains(name) &&
+            if (isState(state) && &state != &*first && state.Get("when").empty() && !code_.played.contains(name) &&
                 std::ranges::none_of(parent.children, leadsHere))
                 session_.faults.Refuse(state.place, "nothing ever begins this state: it needs a when=");
         }

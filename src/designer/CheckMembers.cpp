@@ -4,6 +4,7 @@
 
 #include "designer/Session.h"
 #include "designer/Sources.h"
+#include "designer/Spelling.h"
 #include "util/TextFormat.h"
 
 // A component's member that no document can fill compiles, and ends the game when it is used.
@@ -36,14 +37,42 @@ std::vector<std::string_view> MembersIn(std::string_view line) {
     return names;
 }
 
+// Those that a class can override, as "OnWake".
+std::set<std::string> VirtualsOf(const Session& session) {
+    constexpr std::string_view kVirtual = "virtual void ";
+    std::set<std::string> names;
+    ForEachSource(session, [&](Text, std::string_view source) {
+        for (std::size_t at = 0; (at = source.find(kVirtual, at)) != source.npos;) {
+            at += kVirtual.size();
+            names.emplace(source.substr(at, source.find('(', at) - at));
+        }
+    });
+    return names;
+}
+
+// The name in "void OnAwake() {", if that is all that the file says of it.
+std::string_view UncalledMethodIn(std::string_view line, std::string_view source) {
+    constexpr std::string_view kVoid = "    void ";
+    if (!line.starts_with(kVoid) || line.find(" override") != line.npos) return {};
+    const std::string_view name = line.substr(kVoid.size(), line.find('(') - kVoid.size());
+    const std::size_t first = source.find(name);
+    return source.find(name, first + 1) == source.npos ? name : "";
+}
+
 }  // namespace
 
 void CheckMembers(Session& session) {
+    const std::set<std::string> virtuals = VirtualsOf(session);
     ForEachSource(session, [&](Text file, std::string_view source) {
         if (!file.View().ends_with(".cpp") || source.find(" COMPONENT(") == source.npos) return;
         int number = 0;
         for (const std::string_view line : Split(source, '\n')) {
             ++number;
+            if (const std::string_view method = UncalledMethodIn(line, source); !method.empty())
+                for (const std::string& name : virtuals)
+                    if (IsSlip(method, name))
+                        session.faults.Refuse({file, number},
+                                              fmt::format("nobody calls {}: write '{}() override'", method, name));
             for (const std::string_view name : MembersIn(line))
                 if (IsOnlyRead(name, source))
                     session.faults.Refuse({file, number},

@@ -5,6 +5,7 @@
 #include "designer/Preview.h"
 #include "designer/Sources.h"
 #include "designer/Spelling.h"
+#include "engine/Device.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/VistaHelpers.h"
 #include "engine/script/Screen.h"
@@ -47,7 +48,8 @@ public:
             CheckLooks(scene);
         });
         for (const auto& [receiver, place] : calls_)
-            if (areWhole && !classes_.contains(receiver) && !sources_.Make(*receiver))
+            if (areWhole && !classes_.contains(receiver) &&
+                !sources_.SayAnywhere(fmt::format("Add<{}>", receiver->name.View())))
                 session_.faults.Refuse(place, fmt::format("an action of {0} finds none: write <with.{0}/> onto an "
                                                           "object above this one",
                                                           receiver->name.View()));
@@ -126,7 +128,9 @@ private:
     }
     bool IsHeard(const Object& button) const {
         return std::ranges::any_of(preview_.UsersOf(button), [&](const Preview::User& user) {
-            return sources_.Say(user.component->Class(), "onClick");
+            return sources_.SayAnywhere(fmt::format("{}->onClick", user.field)) || Calls(user, "Require<Button>") ||
+                   ((Calls(user, "Instantiate(") || IsInLoop(user)) &&
+                    sources_.Say(user.component->Class(), "onClick"));
         });
     }
 
@@ -137,19 +141,23 @@ private:
         const auto searches = [&](const Component& component) {
             return sources_.Say(component.Class(), search) || sources_.Say(component.Class(), name);
         };
-        for (const Object* above = &object; above; above = above->Parent()) {
-            if (std::ranges::any_of(above->Components(), [&](const auto* one) { return searches(*one); }) ||
+        const auto isOfGame = [&](const Component* one) { return !one->Class().isOfEngine && searches(*one); };
+        for (const Object* above = &object; above; above = above->Parent())
+            if (std::ranges::any_of(above->Components(), isOfGame) ||
                 std::ranges::any_of(preview_.UsersOf(*above),
                                     [&](const auto& user) { return searches(*user.component); }))
                 return true;
-        }
         return false;
     }
 
     bool Calls(const Preview::User& user, std::string_view operation) const {
-        for (const char* way : {"->", "_->", "->GetObject()."})
+        for (const char* way : {"->", "_->", "->GetObject().", "_->GetObject()."})
             if (sources_.Say(user.component->Class(), fmt::format("{}{}{}", user.field, way, operation))) return true;
         return false;
+    }
+
+    bool IsInLoop(const Preview::User& user) const {
+        return sources_.Say(user.component->Class(), fmt::format(" : {})", user.field));
     }
 
     // A path that finds nothing below its own object goes on above, and may come upon what belongs to a neighbour.
@@ -219,6 +227,10 @@ private:
         for (Object* root : scene.Roots())  // the game puts it onto a canvas of its own
             if (!root->Get<engine::Canvas>() && root->Size() == Vector2::zero) root->Add<engine::Canvas>();
         preview_.DropActions();
+        scene.Search(Reach::all, [](Object& object) {  // what the game fills in is to be seen, too
+            if (auto* label = object.Get<engine::Label>(); label && label->Text().empty()) label->SetText("8");
+            return false;
+        });
         scene.Activate();
         TellDefects(nullptr);
         for (Object* object : hidden) {
@@ -236,6 +248,10 @@ private:
         preview_.RunFrames(1);
         if (shown && engine::script::IsBehindBlocker(*shown)) return;
         preview_.EndAnimations();
+        engine::Stage::Current().Search(Reach::active, [&](Object& object) {
+            if (!shown || object.IsWithin(*shown)) CheckPlace(object);
+            return false;
+        });
         for (language_ = 0; language_ < languages_.size(); ++language_) {
             engine::Translation::OnChanged().Raise();
             preview_.RunFrames(1);
@@ -246,6 +262,24 @@ private:
             }
         }
         language_ = 0;
+    }
+
+    // A picture or text of which nothing is seen, while it does not wait outside for its turn.
+    void CheckPlace(const Object& object) {
+        constexpr float kPeeking = 200;  // pixels: on a squarish screen more is seen above and below
+        const Vector2 screen = engine::Stage::Current().GetDevice().ScreenSize(), size = object.Size();
+        const engine::Rect near =
+            engine::Rect::FromCorners(Vector2{-kPeeking, -kPeeking}, screen + Vector2{kPeeking, kPeeking});
+        if (!object.Get<engine::Graphic>() || !engine::script::IsOnCanvas(object)) return;
+        const std::string name = engine::script::NameOf(object);
+        if (size.x <= 0 || size.y <= 0)
+            Refuse(object, fmt::format("{}: its box leaves it no {}", name, size.x <= 0 ? "width" : "height"));
+        else if (object.WorldRect().Intersection(near).IsEmpty() && engine::AlphaOf(object) > 0 &&
+                 !engine::script::IsBehindBlocker(object))
+            Refuse(object, fmt::format("{}: it is off the screen", name));
+        const engine::Label* label = object.Get<engine::Label>();
+        if (label && label->minSize > label->size)
+            Refuse(object, fmt::format("{}: its minSize {} is above its size {}", name, label->minSize, label->size));
     }
 
     // Where the game shows one thing or another, both lie there.
@@ -259,8 +293,8 @@ private:
     }
     bool IsSwitched(const Object& object) const {
         return std::ranges::any_of(preview_.UsersOf(object), [&](const Preview::User& user) {
-            const bool isInLoop = sources_.Say(user.component->Class(), fmt::format(" : {})", user.field));
-            return Calls(user, "SetActive(") || (isInLoop && sources_.Say(user.component->Class(), "->SetActive("));
+            return Calls(user, "SetActive(") ||
+                   (IsInLoop(user) && sources_.Say(user.component->Class(), "->SetActive("));
         });
     }
 

@@ -1,7 +1,5 @@
 #include "designer/Sources.h"
 
-#include <fmt/core.h>
-
 #include <algorithm>
 #include <filesystem>
 
@@ -59,9 +57,8 @@ bool ClassSources::Say(const engine::ComponentClass& type, std::string_view word
            (type.base && Say(*type.base, words));
 }
 
-bool ClassSources::Make(const engine::ComponentClass& type) const {
-    const std::string call = fmt::format("Add<{}>", type.name.View());
-    return std::ranges::any_of(files_, [&](const std::string& file) { return file.find(call) != file.npos; });
+bool ClassSources::SayAnywhere(std::string_view words) const {
+    return std::ranges::any_of(files_, [&](const std::string& file) { return file.find(words) != file.npos; });
 }
 
 }  // namespace designer

@@ -35,8 +35,7 @@ public:
     bool AreThere() const { return !byClass_.empty(); }
     // In the files that define it and those that it derives from.
     bool Say(const engine::ComponentClass& type, std::string_view words) const;
-    // That somebody adds one to an object.
-    bool Make(const engine::ComponentClass& type) const;
+    bool SayAnywhere(std::string_view words) const;
 
 private:
     std::deque<std::string> files_;

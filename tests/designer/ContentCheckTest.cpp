@@ -156,6 +156,11 @@ TEST_F(ContentCheck, TellsWhatIsWrongInOtherFiles) {
          "<document>\n<Button clik='HomeScreen.Play'/></document>"},
         {"scenes/A.xml", "'Popup.OKClick' is not an action: Popup has AnimStateEnd, OKClicked",
          "<document><Button click='Popup.OKClick'/></document>"},
+        {"scenes/A.xml", "the animator beside it needs a state 'Closed' with when=\"AnimationIndex=1\"",
+         "<document><ScreenTransition><with.Animator><state name='Open' when='AnimationIndex=0'/></with.Animator>"
+         "</ScreenTransition></document>"},
+        {"scenes/A.xml", "box: 'w-90 h90' is not a box: its width and height are never below 0",
+         "<document><Object box='w-90 h90'/></document>"},
         {"scenes/A.xml", "A.xml:2: git has left a conflict here",
          "<document>\n<<<<<<< HEAD\n<A/>\n=======\n<B/>\n>>>>>>> main\n</document>"},
         {"scenes/A.xml", "A.xml:2: this comment is not closed before the next begins",
@@ -295,7 +300,7 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
           "DEFINE_COMPONENT(Barn) {}\nline->Instantiate(id, *list); ok->onClick; ok->SetActive(isOpen); ");
     const Slip slips[] = {
         {"<Button/>", "a click on this button does nothing: it needs a click="},
-        {"<Barn><Button name='list'/></Barn>", ""},
+        {"<Barn><Button name='list'/></Barn>", "a click on this button does nothing"},
         {"<Barn><Button name='ok'/></Barn>", ""},
         {"<Label/>", "nothing ever writes into this label"},
         {"<Barn><Label name='title'/></Barn>", ""},
@@ -307,6 +312,9 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
         {"<Button click='Barn.Open'/><Barn/>", ""},
         {"<Button click='Barn.Open'/><Barn/><Barn/>", "an action of Barn finds 2 of them, and none above it"},
         {"<Barn title='sign'/><Barn><Label name='sign'/></Barn>", "Barn finds the 'title' of another one"},
+        {"<Image plain='true' box='l2000 r2000'/>", "Image: its box leaves it no width"},
+        {"<Image plain='true' box='l9000 w90 h90'/>", "Image: it is off the screen"},
+        {"<Label text='Barn' size='40' minSize='400'/>", "Label: its minSize 400 is above its size 40"},
         // As a script's `check` would see them.
         {"<Barn><Button click='Barn.Open' box='l3800 w400 h100'/></Barn>", "Button: it is off the screen"},
         {"<Barn><Button click='Barn.Open' box='w400 h100'/><Image plain='true' solid='true' box='w90 h90'/></Barn>",

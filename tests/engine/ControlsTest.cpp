@@ -213,7 +213,8 @@ TEST_F(Controls, AScriptWaitsForMotionAndFailsOnWhatGoesWrong) {
     Show(
         R"x(<Animator><state name="In" seconds="1" x="-1000 0"/><Button name="Long Name" click="Diary.Break" box="w100 h100"/></Animator>
              <Label name="twin" text="a"/><Label name="twin" text="b"/>)x");
-    EXPECT_THAT(Play({"click Long Name"}), HasSubstr("failed: Exception in Test:Canvas/Animator/Long Name: broken"));
+    EXPECT_THAT(Play({"click Long Name"}),
+                HasSubstr("failed: Exception in Test:Canvas/Animator/Long Name (test.xml:2): broken"));
     EXPECT_GT(loop.RealTime(), 1);
     EXPECT_EQ(Play({"# nothing", "click twin within 0", "expect twin \"c\" within 0", "expect no \"a\" within 0"}),
               "failed: twin is twin and twin\nfailed: twin shows \"a\", \"b\"\nfailed: \"a\" is shown\n");

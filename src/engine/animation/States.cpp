@@ -108,8 +108,10 @@ void StateTable::Read(const xml::Node& node, Reading& in) {
         if (name == "name") state.name = text;
         else if (name == "when") ReadCondition(in, text, state);
         else if (name == "next") state.next = text;
-        else if (name == "seconds") ReadValue(in, text, state.seconds);
-        else if (name == "loop") ReadValue(in, text, state.loops);
+        else if (name == "seconds") {
+            ReadValue(in, text, state.seconds);
+            if (state.seconds < 0) throw BadValue("a time of 0 or more");
+        } else if (name == "loop") ReadValue(in, text, state.loops);
         else if (name == "ease") ReadValue(in, text, state.ease);
         else if (name == "begin") ReadValue(in, text, state.begin);
         else if (name == "end") ReadValue(in, text, state.end);

@@ -43,8 +43,11 @@ Object& Object::Instantiate(util::Text name, Object& parent) const { return Clon
 Object& Object::Clone(Object* parent) const { return CloneNamed(name, parent, isActiveSelf_); }
 
 std::string Object::Path() const {
-    if (parent_) return fmt::format("{}/{}", parent_->Path(), name.View());
-    return fmt::format("{}:{}", scene_ ? scene_->Name().View() : "", name.View());
+    std::string path(name);
+    const Object* root = this;
+    for (; root->parent_; root = root->parent_) path = fmt::format("{}/{}", root->parent_->name.View(), path);
+    path = fmt::format("{}:{}", root->scene_ ? root->scene_->Name().View() : "", path);
+    return origin.file ? fmt::format("{} ({}:{})", path, origin.file.View(), origin.line) : path;
 }
 
 Scene& Object::GetScene() const {

@@ -1,5 +1,7 @@
 #include "widgets/popups/PopupScreen.h"
 
+#include <fmt/format.h>
+
 #include "async/Loop.h"
 #include "engine/Input.h"
 #include "engine/objects/Describe.h"
@@ -38,6 +40,13 @@ DEFINE_COMPONENT(PopupScreen) {
            backgroundGrey, popupImages);
     OPTIONAL_FIELDS(paymentPopup);
     ACTION(BackgroundClicked);
+}
+
+void PopupScreen::CheckDocument() const {
+    constexpr int kPlacements = static_cast<int>(Placement::menuBottom) + 1;
+    for (const auto* places : {&popupPositions_4_3, &popupPositions_16_9})
+        if (std::ssize(*places) != kPlacements)
+            throw engine::BadValue(fmt::format("it needs {} places, one for each Placement", kPlacements));
 }
 
 void PopupScreen::OnWake() {

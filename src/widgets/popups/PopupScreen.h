@@ -50,6 +50,7 @@ class PopupScreen final : public Component {
 public:
     COMPONENT(PopupScreen, Component)
     static inline Weak<PopupScreen> instance;
+    void CheckDocument() const override;
 
     // Shows a title and the buttons OK and cancel if the request has texts for them.
     void ShowPopup(PopupRequest request);

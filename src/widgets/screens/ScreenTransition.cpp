@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include <fmt/format.h>
+
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/VistaHelpers.h"
@@ -49,6 +51,17 @@ DEFINE_COMPONENT(ScreenTransition) {
     ACTION(Open);
     ACTION(ReOpen);
     ACTION(Close);
+}
+
+// One without these states would never have come, or gone, and nothing could be clicked any more.
+void ScreenTransition::CheckDocument() const {
+    const Animator* anim = Get<Animator>();
+    for (const auto& [name, index] : {std::pair(openStateName, kOpen), std::pair(closedStateName, kClose)}) {
+        const engine::AnimationState* state = anim && anim->States() ? anim->States()->Find(name) : nullptr;
+        if (!state || state->parameter != currentTransitionName || !std::ranges::count(state->values, index))
+            throw engine::BadValue(fmt::format("the animator beside it needs a state '{}' with when=\"{}={}\"", name,
+                                               currentTransitionName, static_cast<int>(index)));
+    }
 }
 
 void ScreenTransition::OnWake() {

@@ -23,6 +23,7 @@ public:
     void CloseAndReOpen(ScreenTransition* screen) { Transition(screen, true, true); }
     void ReCloseAndTransitionTo(ScreenTransition* screen) { Transition(screen, true, false, true); }
 
+    void CheckDocument() const override;
     bool CanClose() const;  // it has an animator
     bool IsClosing() const;
     void EnableClicks(bool enableClicks);
