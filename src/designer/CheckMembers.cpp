@@ -70,13 +70,13 @@ void CheckMembers(Session& session) {
             ++number;
             if (const std::string_view method = UncalledMethodIn(line, source); !method.empty())
                 for (const std::string& name : virtuals)
-                    if (IsSlip(method, name))
+                    if (method != name && IsSlip(util::ToLower(method), util::ToLower(name)))
                         session.faults.Refuse({file, number},
                                               fmt::format("nobody calls {}: write '{}() override'", method, name));
             for (const std::string_view name : MembersIn(line))
                 if (IsOnlyRead(name, source))
                     session.faults.Refuse({file, number},
-                                          fmt::format("nothing sets the member '{}': write it into FIELDS", name));
+                                          fmt::format("nothing sets the member {}: write it into FIELDS", name));
         }
     });
 }

@@ -121,11 +121,20 @@ private:
                 session_.faults.Report({file, 1}, fmt::format("nothing opens the screen '{}'", scene));
     }
 
+    // A document of that name elsewhere.
+    std::string Astray(std::string_view name) const {
+        for (const std::string& file : session_.library.List(""))
+            if (std::filesystem::path(file).stem() == name) return file;
+        return "";
+    }
+
     void Report(const std::string& name, const Place& place) {
         const auto opened = openedAs_.find(name);
         if (opened != openedAs_.end())
             session_.faults.Refuse(place, fmt::format("the screen '{}' is opened as '{}', by the name of its document",
                                                       name, opened->second));
+        else if (const std::string file = Astray(name); !file.empty())
+            session_.faults.Refuse({file, 1}, fmt::format("the game looks for the screen {} below scenes/", name));
         else
             session_.faults.Refuse(
                 place, fmt::format("there is no screen '{0}': scenes/ has no {0}.xml, and none that stays loaded has "

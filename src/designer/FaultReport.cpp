@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <functional>
 #include <limits>
 #include <map>
 #include <optional>
@@ -122,6 +123,33 @@ std::optional<Place> UpgradeThatBrought(const Fault& fault, std::string_view pla
     return isWithin ? std::nullopt : std::optional(upgrade->place);
 }
 
+// Without a document that it includes, much of another is not there. Of that only the cause is told.
+void KeepMissingDocuments(std::vector<Fault>& faults, const Spelling& spelling) {
+    const auto isNoFile = [](const Fault& fault) { return fault.what.starts_with("there is no file "); };
+    if (std::ranges::any_of(faults, isNoFile)) {
+        std::erase_if(faults, std::not_fn(isNoFile));
+        return;
+    }
+    constexpr std::size_t kMost = 4;  // more lack it only because a document that they share has lost it
+    const auto fileOf = [](std::string_view place) { return place.substr(0, place.rfind(':')); };
+    std::map<std::string_view, const Fault*> causes;  // by document
+    std::map<std::string, std::size_t> countOf;       // of documents, by what they lack
+    for (const Fault& fault : faults) {
+        const std::string advice = spelling.Advise(fault.places[0], fault.what);
+        if (!fault.HasLine() || advice.find("<include ") == advice.npos) continue;
+        const auto [cause, isNew] = causes.try_emplace(fileOf(fault.places[0]), &fault);
+        if (isNew && ++countOf[advice] > kMost) cause->second = nullptr;
+    }
+    std::vector<Fault> kept;
+    for (const Fault& fault : faults) {
+        const auto isOfCause = [&](std::string_view place) { return causes.contains(fileOf(place)); };
+        const auto cause = causes.find(fileOf(fault.places[0]));
+        if (std::ranges::none_of(fault.places, isOfCause) || (cause != causes.end() && cause->second == &fault))
+            kept.push_back(fault);
+    }
+    faults = std::move(kept);
+}
+
 constexpr int kOfOneLine = 4;
 constexpr std::size_t kOfOneKind = 4;
 constexpr std::string_view kMissingText = "there is no English text";  // each of them is to be written
@@ -129,14 +157,16 @@ constexpr std::string_view kMissingText = "there is no English text";  // each o
 }  // namespace
 
 std::vector<std::string> ToRead(const std::vector<std::string>& lines, Session& session) {
+    if (lines.empty()) return {};
     std::vector<Fault> faults(lines.begin(), lines.end());
     // Whatever is missing altogether has no line, and may be missing because of the others.
     std::ranges::stable_partition(faults, &Fault::HasLine);
     PutCausesFirst(faults);
+    const Spelling spelling(session);
+    KeepMissingDocuments(faults, spelling);
     std::map<std::pair<std::string_view, std::string_view>, Group> groups;
     for (const Fault& fault : faults) groups[{fault.places[0], fault.what}].Add(fault);
 
-    std::optional<Spelling> spelling;
     std::vector<std::string> told;
     std::set<std::pair<std::string_view, std::string_view>> known;
     std::map<std::string_view, int> countOfLine;
@@ -148,10 +178,9 @@ std::vector<std::string> ToRead(const std::vector<std::string>& lines, Session& 
         if (mayBeEcho) placesOfKind[fault.what].push_back(place);
         if (mayBeEcho && placesOfKind[fault.what].size() > kOfOneKind) continue;
         if (mayBeEcho && ++countOfLine[place] > kOfOneLine) continue;
-        if (!spelling) spelling.emplace(session);
         const std::optional<Place> upgrade = UpgradeThatBrought(fault, place, session);
         told.push_back(fmt::format("{}: {}{}{}", upgrade ? upgrade->ToString() : place, fault.what,
-                                   spelling->Advise(place, fault.what), fault.state));
+                                   spelling.Advise(place, fault.what), fault.state));
         if (upgrade) told.back() += fmt::format(" (written at {})", place);
         if (place != fault.places[0]) told.back() += fmt::format(" (template at {})", fault.places[0]);
     }

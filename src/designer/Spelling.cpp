@@ -100,6 +100,8 @@ std::string AdviseOnPart(std::string_view word) {
     return fmt::format(": the sheet needs a <{} on=\"{}\">", kTemplates[*tier], place);
 }
 
+std::string StyleKey(std::string_view name) { return fmt::format("style {}", name); }
+
 // Those that a component of the engine or the game has.
 void AddFieldsOf(std::string_view className, std::map<std::string, int, std::less<>>& names) {
     const engine::ComponentClass* type = engine::ComponentClass::Find(className);
@@ -165,12 +167,18 @@ void Spelling::ReadDocuments(Session& session) {
         const Node document =
             engine::xml::Parse(util::ReadText(session.library.Folder() + '/' + file), file, toldAlready);
         // Whoever includes any other document gets a second one of all that it holds.
-        const bool hasOnlyTemplates = std::ranges::all_of(
-            document.children, [](const Node& node) { return node.name == "template" || node.name == "include"; });
+        const bool onlyDefines = std::ranges::all_of(document.children, [](const Node& node) {
+            return node.name == "template" || node.name == "include" || node.name == "style" || node.name == "states";
+        });
         ForEachElement(document, [&](const Node& node) {
+            if (node.name == "include") {
+                const std::string beside = std::filesystem::path(file).parent_path() / node.Get("file");
+                users_[std::ranges::count(files, beside) ? beside : std::string(node.Get("file"))].push_back(file);
+            }
+            if (node.name == "style" && onlyDefines) templates_[StyleKey(node.Get("name"))].push_back(file);
             if (node.name == "template") {
                 ++ownTemplates_[file][std::string(ClassIn(node.Get("name")))];
-                if (hasOnlyTemplates) templates_[std::string(ClassIn(node.Get("name")))].push_back(file);
+                if (onlyDefines) templates_[std::string(ClassIn(node.Get("name")))].push_back(file);
             }
             ++elements_[std::string(ClassIn(node.name == "template" ? node.Get("name") : node.name.View()))];
             for (const auto& [name, value] : node.attributes) {
@@ -224,6 +232,14 @@ std::string_view Spelling::DocumentWithTemplate(std::string_view name, std::stri
         nearest = document;
         longest = shared;
     }
+    // Better the one by which most others get it, as ui/common.xml.
+    const auto countOfUsers = [this](std::string_view document) {
+        const auto users = users_.find(document);
+        return users == users_.end() ? 0 : users->second.size();
+    };
+    if (const auto users = users_.find(nearest); users != users_.end())
+        for (const std::string_view document : users->second)
+            if (document.starts_with("ui/") && countOfUsers(document) > countOfUsers(nearest)) nearest = document;
     return nearest;
 }
 
@@ -232,6 +248,10 @@ std::string Spelling::AdviseOn(std::string_view word, std::string_view before, s
     if (before.ends_with(kNoField)) {
         before.remove_suffix(kNoField.size());
         return AdviseOnField(word, before.substr(before.rfind(' ') + 1));
+    }
+    if (before.ends_with(" no style ")) {
+        if (const std::string_view document = DocumentWithTemplate(StyleKey(word), file); !document.empty())
+            return fmt::format(": write <include file=\"{}\"/>, which has it", document);
     }
     if (IsMissingComponent(word, before)) return fmt::format(": <with.{}/> adds one", word);
     if (before.ends_with("template ") && declared_.contains(word))

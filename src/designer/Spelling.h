@@ -38,6 +38,7 @@ private:
     std::map<std::string, Names, std::less<>> wordsOf_;       // by document
     std::map<std::string, Names, std::less<>> ownTemplates_;  // by document
     std::map<std::string, std::vector<std::string>, std::less<>> templates_;  // with the documents to include for them
+    std::map<std::string, std::vector<std::string>, std::less<>> users_;      // who includes a document
 };
 
 }  // namespace designer

@@ -209,6 +209,10 @@ TEST_F(ContentCheck, OneMistakeGetsOneLine) {
         {"maps/layouts/TownCentre.xml", "<Well ", "<Wel ", ": there is no template 'Wel': did you mean 'Well'?"},
         {"settings/daily.xml", "<Challenge difficulty=\"Medium\"", "<Challenge difficulty=\"Midium\"",  // of 31 puzzles
          ": there is no difficulty 'Midium': did you mean 'Medium'?"},
+        {"scenes/progression/AchievementsUI.xml", "<include file=\"ui/common.xml\"/>", "",
+         ": there is no style 'Heading': write <include file=\"ui/common.xml\"/>, which has it"},
+        {"scenes/progression/AchievementsUI.xml", "heading=\"Achievements Title\"", "", ": MenuScreen needs 'heading'"},
+        {"ui/common.xml", "panels.xml", "panel.xml", ": there is no file 'panel.xml'"},
         {"scenes/settings/HotkeysUI.xml", "<with.HotkeysScreen ", "<with.HotkeyScreen ",
          ": there is no class or template 'HotkeyScreen': did you mean 'HotkeysScreen'?"},
     };
@@ -337,12 +341,14 @@ TEST_F(ContentCheck, TellsWhatAScreensClassMisses) {
         "    COMPONENT(Crate, Component)\n    COMPONENT(Label, Component)\nDEFINE_COMPONENT(Crate) { FIELDS(list); }\n"
         "    Weak<Label> title, list;\n    Weak<Object> made;\n"
         "made = Make(); made->Show(); title->SetKey(key); list->Clear();\n"
-        "entry.Require<Crate>().Fill(); entry.Require<Label>();");
+        "entry.Require<Crate>().Fill(); entry.Require<Label>();\n    void OnAwake() {\n");
+    Write("../src/Component.h", "    virtual void OnWake() {}");
     Write("scenes/Barn.xml", "<document><Canvas><Label text='list'/></Canvas></document>");
     EXPECT_EQ(Run({"check", folder, "screens"}), 1);
-    EXPECT_THAT(err, AllOf(HasSubstr("Barn.cpp:4: nothing sets the member 'title': write it into FIELDS"),
+    EXPECT_THAT(err, AllOf(HasSubstr("Barn.cpp:4: nothing sets the member title: write it into FIELDS"),
                            HasSubstr("Barn.cpp:7: no object has a Crate: write <with.Crate/>")));
-    EXPECT_EQ(std::ranges::count(err, '\n'), 2) << err;
+    EXPECT_THAT(err, HasSubstr("Barn.cpp:8: nobody calls OnAwake: write 'OnWake() override'"));
+    EXPECT_EQ(std::ranges::count(err, '\n'), 3) << err;
 
     Write("scenes/Barn.xml", "<document>\n<Canvas><Crate/><Label/></Canvas></document>");
     Run({"check", folder, "assets"});

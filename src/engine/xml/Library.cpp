@@ -235,6 +235,7 @@ private:
             if (parameter.name == "name") continue;
             if (const std::string* given = head.Find(parameter.name))
                 inner.parameters.push_back({parameter.name, *given});
+            else if (parameter.value == "?") inner.parameters.push_back({parameter.name, ""});
             else inner.parameters.push_back({parameter.name, Substitute(parameter.value, definition, inner)});
             if (!head.Remove(parameter.name) && parameter.value == "?") {
                 faults_.Add(head.place, fmt::format("{} needs '{}'", head.name.View(), parameter.name.View()));
