@@ -108,7 +108,7 @@ TEST_F(Objects, ASceneWakesInTheNextFrameAndAMissingOneIsRefused) {
     const auto load = stage.LoadScene("Home");
     EXPECT_TRUE(VistaHelpers::GetAllComponents<Tracer>().empty());
     RunFrames();
-    EXPECT_EQ(load.Result()->FindObject("a")->Path(), "Home:a (scenes/menus/Home.xml:1)");
+    EXPECT_EQ(load.Result()->FindObject("a")->Path(), "Home:a");
     EXPECT_EQ(Taken(), "a.wake a.enable a.start a.late ");
     EXPECT_THROW(stage.LoadScene("Away").Result(), xml::DocumentError);
 }
@@ -124,7 +124,7 @@ TEST_F(Objects, ReferencesBindByNameAndACloneKeepsItsOwn) {
     Object& copy = root.FindChild("holder")->Instantiate("copy", root);
     const Holder& holder = copy.Require<Holder>();
     EXPECT_EQ(holder.body->GetObject().tag, "mine");
-    EXPECT_EQ(holder.title->Path(), "Test:Object/copy/card/title (test.xml:6)");
+    EXPECT_EQ(holder.title->Path(), "Test:Object/copy/card/title");
     ASSERT_EQ(holder.pip.size(), 2u);
     EXPECT_TRUE(holder.pip[1]->IsWithin(copy));
     EXPECT_EQ(holder.medals[0].icon, root.FindChild("shared"));

@@ -8,6 +8,7 @@
 #include "async/Loop.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/Stage.h"
+#include "engine/objects/Whereabouts.h"
 #include "util/Log.h"
 
 namespace engine {
@@ -50,7 +51,8 @@ void Component::Call(void (Component::*callback)()) {
     try {
         (this->*callback)();
     } catch (...) {
-        async::ReportException(std::current_exception(), fmt::format("{} of {}", Class().name.View(), object_->Path()));
+        async::ReportException(std::current_exception(),
+                               fmt::format("{} of {}", Class().name.View(), Whereabouts(*object_)));
     }
 }
 

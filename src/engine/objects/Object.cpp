@@ -8,6 +8,7 @@
 
 #include "engine/objects/Component.h"
 #include "engine/objects/Stage.h"
+#include "engine/objects/Whereabouts.h"
 
 namespace engine {
 namespace {
@@ -43,11 +44,8 @@ Object& Object::Instantiate(util::Text name, Object& parent) const { return Clon
 Object& Object::Clone(Object* parent) const { return CloneNamed(name, parent, isActiveSelf_); }
 
 std::string Object::Path() const {
-    std::string path(name);
-    const Object* root = this;
-    for (; root->parent_; root = root->parent_) path = fmt::format("{}/{}", root->parent_->name.View(), path);
-    path = fmt::format("{}:{}", root->scene_ ? root->scene_->Name().View() : "", path);
-    return origin.file ? fmt::format("{} ({}:{})", path, origin.file.View(), origin.line) : path;
+    if (parent_) return fmt::format("{}/{}", parent_->Path(), name.View());
+    return fmt::format("{}:{}", scene_ ? scene_->Name().View() : "", name.View());
 }
 
 Scene& Object::GetScene() const {
@@ -60,7 +58,7 @@ void Object::ThrowMissing(const char* type) const {
     const std::unique_ptr<char, void (*)(void*)> readable(abi::__cxa_demangle(type, nullptr, nullptr, nullptr),
                                                           std::free);
     const std::string_view name = readable ? readable.get() : type;
-    throw std::logic_error(fmt::format("{} has no {}", Path(), name.substr(name.rfind(':') + 1)));
+    throw std::logic_error(fmt::format("{} has no {}", Whereabouts(*this), name.substr(name.rfind(':') + 1)));
 }
 
 Objects& Object::Siblings() const { return parent_ ? parent_->children_ : GetScene().roots_; }

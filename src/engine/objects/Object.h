@@ -42,7 +42,7 @@ public:
         int line = 0;
     } origin;  // in the document that it came from
 
-    std::string Path() const;  // for the log: "Scene:Root/Child (menus/HomeUI.xml:4)"
+    std::string Path() const;  // Scene:Root/Child
     Scene& GetScene() const;
 
     bool IsActiveSelf() const { return isActiveSelf_; }

@@ -6,6 +6,7 @@
 
 #include "engine/objects/Component.h"
 #include "engine/objects/Stage.h"
+#include "engine/objects/Whereabouts.h"
 
 namespace engine {
 namespace {
@@ -30,7 +31,8 @@ Component& FindReceiver(const Object& from, const ComponentClass& wanted) {
         if (!found.empty()) break;
     }
     if (found.size() == 1) return *found.front();
-    throw std::logic_error(fmt::format("an action of {} finds {} {}", from.Path(), found.size(), wanted.name.View()));
+    throw std::logic_error(
+        fmt::format("an action of {} finds {} {}", Whereabouts(from), found.size(), wanted.name.View()));
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "async/Loop.h"
 #include "engine/Input.h"
+#include "engine/objects/Whereabouts.h"
 #include "engine/ui/Canvas.h"
 
 namespace engine {
@@ -29,7 +30,7 @@ void Tell(const Weak<Object>& object, void (Handler::*method)(const Event&...), 
         if (!handler || !component->IsRunning()) continue;
         try {
             (handler->*method)(event...);
-        } catch (...) { async::ReportException(std::current_exception(), component->GetObject().Path()); }
+        } catch (...) { async::ReportException(std::current_exception(), Whereabouts(component->GetObject())); }
     }
 }
 
