@@ -5,7 +5,7 @@
 #include <filesystem>
 #include <map>
 
-#include "designer/Session.h"
+#include "designer/Preview.h"
 #include "designer/Sources.h"
 #include "util/TextFormat.h"
 #include "widgets/screens/ScreenTransition.h"
@@ -160,7 +160,9 @@ void CheckScreens(Session& session) {
     CheckControls(session);
     CheckMembers(session);
     ScreenCheck(session).Run();
-    CheckPreviews(session);
+    Preview preview(session);
+    if (preview.Code().AreThere()) CheckBindings(session, preview);
+    CheckLooks(session, preview);
 }
 
 }  // namespace designer

@@ -1,5 +1,7 @@
 #include "designer/Preview.h"
 
+#include <fmt/core.h>
+
 #include <cctype>
 #include <filesystem>
 
@@ -13,7 +15,9 @@ namespace designer {
 using engine::xml::Node;
 
 Preview::Preview(Session& session)
-    : session_(session), stage_({.documents = session.library.Folder(), .assets = &assets_, .wakesOnlyEngine = true}) {
+    : session_(session),
+      code_(session),
+      stage_({.documents = session.library.Folder(), .assets = &assets_, .wakesOnlyEngine = true}) {
     session.pictures.StandIn(assets_);
 }
 
@@ -57,12 +61,33 @@ void Preview::EndAnimations() {
         animator->Advance(kLongerThanAny);
 }
 
+void Preview::AddCopy(const engine::Object& pattern, engine::Object& list) {
+    Inherit(pattern, pattern.Instantiate(pattern.name, list));
+}
+
+void Preview::Inherit(const engine::Object& original, const engine::Object& copy) {
+    places_[&copy] = PlaceOf(original);
+    users_[&copy] = UsersOf(original);
+    for (std::size_t i = 0; i < copy.Children().size(); ++i) Inherit(*original.Children()[i], *copy.Children()[i]);
+}
+
 const Place& Preview::PlaceOf(const engine::Object& object) const { return places_.at(&object); }
 
 const std::vector<Preview::User>& Preview::UsersOf(const engine::Object& object) const {
     static const std::vector<User> nobody;
     const auto found = users_.find(&object);
     return found == users_.end() ? nobody : found->second;
+}
+
+bool Preview::Calls(const User& user, std::string_view operation) const {
+    for (const char* way : {"->", "_->", "->GetObject().", "_->GetObject()."})
+        if (code_.Say(user.component->Class(), fmt::format("{}{}{}", user.field, way, operation))) return true;
+    return false;
+}
+
+bool Preview::CallsEach(const User& user, std::string_view operation) const {
+    const engine::ComponentClass& type = user.component->Class();
+    return code_.Say(type, fmt::format(" : {})", user.field)) && code_.Say(type, fmt::format("->{}", operation));
 }
 
 // An element with a capital has become an object.

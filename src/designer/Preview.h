@@ -5,6 +5,7 @@
 
 #include "async/Loop.h"
 #include "designer/Session.h"
+#include "designer/Sources.h"
 #include "engine/assets/Assets.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/Stage.h"
@@ -24,6 +25,9 @@ public:
     void RunFrames(int count);
     void EndAnimations();
 
+    // As the game adds an entry to a list.
+    void AddCopy(const engine::Object& pattern, engine::Object& list);
+
     const Place& PlaceOf(const engine::Object& object) const;
 
     // Who refers to an object, and by which of his fields.
@@ -32,6 +36,12 @@ public:
         std::string_view field;
     };
     const std::vector<User>& UsersOf(const engine::Object& object) const;
+
+    const ClassSources& Code() const { return code_; }
+    // That the user's code has "FIELD->OPERATION".
+    bool Calls(const User& user, std::string_view operation) const;
+    // That it does so with all of a list: "for (const auto& part : FIELD) part->OPERATION".
+    bool CallsEach(const User& user, std::string_view operation) const;
 
     struct Reference {
         const engine::Component* component;
@@ -42,11 +52,13 @@ public:
 
 private:
     void FindPlaces(const engine::xml::Node& parent, const engine::Objects& objects);
+    void Inherit(const engine::Object& original, const engine::Object& copy);
     void ReadFieldsOf(engine::Component& component);
     void ReadFields(const engine::Component& component, const engine::Fields& f);
     bool ReadField(const User& user, const engine::FieldKind& kind, void* address);
 
     Session& session_;
+    const ClassSources code_;
     engine::Assets assets_;
     const async::Loop loop_{{.virtualClock = true}};
     engine::Stage stage_;

@@ -51,10 +51,11 @@ ClassSources::ClassSources(const Session& session) {
     });
 }
 
-bool ClassSources::Say(const engine::ComponentClass& type, std::string_view words) const {
+std::string_view ClassSources::After(const engine::ComponentClass& type, std::string_view words) const {
     const auto own = byClass_.find(type.name);
-    return (own != byClass_.end() && own->second.find(words) != own->second.npos) ||
-           (type.base && Say(*type.base, words));
+    const std::size_t at = own == byClass_.end() ? std::string_view::npos : own->second.find(words);
+    if (at != std::string_view::npos) return own->second.substr(at + words.size());
+    return type.base ? After(*type.base, words) : "";
 }
 
 bool ClassSources::SayAnywhere(std::string_view words) const {

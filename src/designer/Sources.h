@@ -34,7 +34,8 @@ public:
     explicit ClassSources(const Session& session);
     bool AreThere() const { return !byClass_.empty(); }
     // In the files that define it and those that it derives from.
-    bool Say(const engine::ComponentClass& type, std::string_view words) const;
+    bool Say(const engine::ComponentClass& type, std::string_view words) const { return !After(type, words).empty(); }
+    std::string_view After(const engine::ComponentClass& type, std::string_view words) const;
     bool SayAnywhere(std::string_view words) const;
 
 private:

@@ -312,6 +312,9 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
         {"<Image/>", "this image has no sprite"},
         {"<Barn><Object name='line'/></Barn>", "Barn copies 'line' for what it shows: write active=\"false\""},
         {"<Barn><Object name='line' active='false'/></Barn>", ""},
+        {"<Barn list='content'><Button name='line' active='false' box='w900 h90'/><ScrollView box='w400'>"
+         "<Column name='content' fit='true' box='t0 h0'/></ScrollView></Barn>",
+         "line: it is wider than its list"},
         {"<Button click='Barn.Open'/>", "an action of Barn finds none: write <with.Barn/>"},
         {"<Button click='Barn.Open'/><Barn/>", ""},
         {"<Button click='Barn.Open'/><Barn/><Barn/>", "an action of Barn finds 2 of them, and none above it"},

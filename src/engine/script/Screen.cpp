@@ -257,10 +257,11 @@ std::vector<std::string> ListControls() {
     return lines;
 }
 
-std::vector<Defect> FindDefects() {
+std::vector<Defect> FindDefects(const Object* within) {
     std::vector<Defect> defects;
     const std::vector<Object*> blockers = Blockers();
-    for (Object* object : FindActive(&IsOnCanvas)) {
+    const auto isMeant = [&](Object& object) { return IsOnCanvas(object) && (!within || object.IsWithin(*within)); };
+    for (Object* object : FindActive(isMeant)) {
         std::optional<Defect> defect = DefectOf(*object);
         if (defect && !IsBehind(*object, blockers)) defects.push_back(std::move(*defect));
     }

@@ -33,7 +33,7 @@ struct Defect {
     std::string what;
     const Object* cover = nullptr;
 };
-std::vector<Defect> FindDefects();
+std::vector<Defect> FindDefects(const Object* within = nullptr);
 std::vector<std::string> ListDefects();  // with the place of each, and what was noted on the way
 
 }  // namespace engine::script

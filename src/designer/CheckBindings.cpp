@@ -1,0 +1,191 @@
+#include <fmt/core.h>
+
+#include <algorithm>
+
+#include "designer/Preview.h"
+#include "designer/Spelling.h"
+#include "engine/animation/Animator.h"
+#include "engine/objects/VistaHelpers.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "util/TextFormat.h"
+
+// What can be made, and yet nothing fills it in or hears of it.
+namespace designer {
+namespace {
+
+using engine::Component;
+using engine::ComponentClass;
+using engine::Object;
+using engine::Reach;
+
+class BindingCheck {
+public:
+    BindingCheck(Session& session, const Preview& preview) : session_(session), preview_(preview) {}
+
+    void Look(engine::Scene& scene) {
+        posed_.clear();
+        const auto forEach = [&](void (BindingCheck::*check)(Object& object)) {
+            scene.Search(Reach::all, [&](Object& object) {
+                (this->*check)(object);
+                return false;
+            });
+        };
+        forEach(&BindingCheck::ReadPoses);
+        forEach(&BindingCheck::CheckObject);
+        for (const Preview::Reference& reference : preview_.Actions()) CheckReceivers(scene, reference);
+        for (const Preview::User& user : preview_.EmptyFields()) FindSlip(user);
+    }
+
+    // The objects to which a state gives a sprite.
+    void ReadPoses(Object& object) {
+        const engine::Animator* animator = object.Get<engine::Animator>();
+        if (!animator || !animator->States()) return;
+        for (const engine::AnimationState& state : animator->States()->states) {
+            for (const engine::Track& track : state.tracks) {
+                if (track.channel != engine::Channel::sprite) continue;
+                const Object* target = &object;
+                std::string_view path = animator->States()->targets[track.target].path;
+                while (target && !path.empty())
+                    target = engine::VistaHelpers::FindDeepChild(*target, util::TakeUntil(path, '/'));
+                posed_.insert(target);
+            }
+        }
+    }
+
+    void CheckObject(Object& object) {
+        for (const Component* component : object.Components())
+            for (const ComponentClass* type = &component->Class(); type; type = type->base) classes_.insert(type);
+        CheckPattern(object);
+        CheckUsers(object);
+        if (std::ranges::any_of(object.Components(), [](const auto* one) { return !one->Class().isOfEngine; })) return;
+
+        const engine::Label* label = object.Get<engine::Label>();
+        if (label && label->Text().empty() && !IsFilled(object, "Below<Label>"))
+            Refuse(object,
+                   "nothing ever writes into this label: give it a key=, or the name by which its class knows it");
+        const engine::Image* image = object.Get<engine::Image>();
+        if (image && !image->GetSprite() && !image->plain && !image->solid && !posed_.contains(&object) &&
+            !IsFilled(object, "Below<Image>"))
+            Refuse(object, "this image has no sprite, and nothing gives it one");
+        const engine::Button* button = object.Get<engine::Button>();
+        if (button && !HasAction(*button) && !IsHeard(object))
+            Refuse(object, "a click on this button does nothing: it needs a click=");
+    }
+
+    bool HasAction(const Component& component) const {
+        return std::ranges::any_of(preview_.Actions(), [&](const Preview::Reference& reference) {
+            return reference.component == &component && !reference.action->Calls().empty();
+        });
+    }
+    bool IsHeard(const Object& button) const {
+        return std::ranges::any_of(preview_.UsersOf(button), [&](const Preview::User& user) {
+            return preview_.Code().SayAnywhere(fmt::format("{}->onClick", user.field)) ||
+                   preview_.Calls(user, "Require<Button>") || preview_.CallsEach(user, "onClick") ||
+                   (preview_.Calls(user, "Instantiate(") && preview_.Code().Say(user.component->Class(), "onClick"));
+        });
+    }
+
+    // By a component that has it among its fields, or that searches below an object of its own.
+    bool IsFilled(const Object& object, std::string_view search) const {
+        if (!preview_.UsersOf(object).empty()) return true;
+        const std::string name = fmt::format("\"{}\"", object.name.View());
+        const auto searches = [&](const Component& component) {
+            return preview_.Code().Say(component.Class(), search) || preview_.Code().Say(component.Class(), name);
+        };
+        const auto isOfGame = [&](const Component* one) { return !one->Class().isOfEngine && searches(*one); };
+        for (const Object* above = &object; above; above = above->Parent())
+            if (std::ranges::any_of(above->Components(), isOfGame) ||
+                std::ranges::any_of(preview_.UsersOf(*above),
+                                    [&](const auto& user) { return searches(*user.component); }))
+                return true;
+        return false;
+    }
+
+    // A path that finds nothing below its own object goes on above, and may come upon what belongs to a neighbour.
+    void CheckUsers(const Object& object) {
+        for (const Preview::User& user : preview_.UsersOf(object)) {
+            const Object& own = user.component->GetObject();
+            if (object.IsWithin(own)) continue;
+            for (const Object* above = &object; above && !own.IsWithin(*above); above = above->Parent()) {
+                const auto isNamesake = [&](const Component* one) { return &one->Class() == &user.component->Class(); };
+                if (std::ranges::any_of(above->Components(), isNamesake))
+                    Refuse(own, fmt::format("{} finds the '{}' of another one, as it has none itself",
+                                            user.component->Class().name.View(), user.field));
+            }
+        }
+    }
+
+    void CheckPattern(const Object& object) {
+        if (!object.IsActiveSelf()) return;
+        for (const Preview::User& user : preview_.UsersOf(object))
+            if (preview_.Calls(user, "Instantiate(") && !preview_.Calls(user, "SetActive(false)"))
+                Refuse(object,
+                       fmt::format("{} copies '{}' for what it shows: write active=\"false\", or the pattern is "
+                                   "seen too",
+                                   user.component->Class().name.View(), user.field));
+    }
+
+    // As Action::Invoke looks for them.
+    void CheckReceivers(const engine::Scene& scene, const Preview::Reference& reference) {
+        const Object& from = reference.component->GetObject();
+        for (const engine::Action::Call& call : reference.action->Calls()) {
+            const auto hasOne = [&](const Object& object) {
+                return std::ranges::any_of(object.Components(),
+                                           [&](const auto* one) { return one->Class().IsA(*call.receiver); });
+            };
+            const Object* above = &from;
+            while (above && !hasOne(*above)) above = above->Parent();
+            if (above) continue;
+            int count = 0;
+            scene.Search(Reach::all, [&](Object& object) { return count += hasOne(object), false; });
+            if (count == 0) calls_.emplace_back(call.receiver, preview_.PlaceOf(from));
+            if (count > 1)
+                Refuse(from,
+                       fmt::format("an action of {0} finds {1} of them, and none above it: write <with.{0}/> here",
+                                   call.receiver->name.View(), count));
+        }
+    }
+
+    void FindSlip(const Preview::User& user) {
+        user.component->GetObject().Search(Reach::all, [&](Object& object) {
+            if (preview_.UsersOf(object).empty() && !ComponentClass::Find(object.name) &&
+                IsSlip(object.name, user.field))
+                Refuse(object, fmt::format("{} looks for '{}': is it this '{}'?", user.component->Class().name.View(),
+                                           user.field, object.name.View()));
+            return false;
+        });
+    }
+
+    // An action may go to the only one that there is, which another scene may have.
+    void FindMissingReceivers() {
+        for (const auto& [receiver, place] : calls_) {
+            const std::string_view name = receiver->name;
+            if (!classes_.contains(receiver) && !preview_.Code().SayAnywhere(fmt::format("Add<{}>", name)))
+                session_.faults.Refuse(
+                    place,
+                    fmt::format("an action of {0} finds none: write <with.{0}/> onto an object above this one", name));
+        }
+    }
+
+private:
+    void Refuse(const Object& object, const std::string& what) {
+        session_.faults.Refuse(preview_.PlaceOf(object), what);
+    }
+
+    Session& session_;
+    const Preview& preview_;
+    std::set<const Object*> posed_;
+    std::set<const ComponentClass*> classes_;
+    std::vector<std::pair<const ComponentClass*, Place>> calls_;  // to what their own scene does not have
+};
+
+}  // namespace
+
+void CheckBindings(Session& session, Preview& preview) {
+    BindingCheck check(session, preview);
+    if (preview.ForEachScene([&](engine::Scene& scene) { check.Look(scene); })) check.FindMissingReceivers();
+}
+
+}  // namespace designer

@@ -1,0 +1,187 @@
+#include <fmt/core.h>
+
+#include <algorithm>
+
+#include "designer/Preview.h"
+#include "engine/Device.h"
+#include "engine/script/Screen.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Groups.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/ScrollView.h"
+#include "player/texts/LocalizationManager.h"
+#include "util/Files.h"
+#include "util/TextFormat.h"
+
+// What a player would see of it, in each language.
+namespace designer {
+namespace {
+
+using engine::Object;
+using engine::Reach;
+using player::LocalizationManager;
+
+class LookCheck {
+public:
+    LookCheck(Session& session, Preview& preview) : session_(session), preview_(preview) {
+        for (Text language : LocalizationManager::languageCodes) {
+            Table texts = ReadTexts(language);
+            if (!texts.empty() || languages_.empty()) languages_.push_back(std::move(texts));
+        }
+        engine::Translation::SetSource([this](std::string_view key) -> std::optional<std::string> {
+            const Table& texts = languages_.at(language_);
+            const auto found = texts.find(key);
+            return found == texts.end() ? std::nullopt : std::optional(found->second);
+        });
+    }
+    LookCheck(const LookCheck&) = delete;
+    ~LookCheck() { engine::Translation::SetSource(nullptr); }
+
+    // First what is there from the start, then by turns what the game shows later.
+    void Look(engine::Scene& scene) {
+        std::vector<Object*> hidden;
+        scene.Search(Reach::all, [&](Object& object) {
+            if (!object.IsActiveSelf() && (!object.Parent() || !IsHidden(*object.Parent()))) hidden.push_back(&object);
+            return false;
+        });
+        for (Object* root : scene.Roots())  // the game puts it onto a canvas of its own
+            if (!root->Get<engine::Canvas>() && root->Size() == Vector2::zero) root->Add<engine::Canvas>();
+        preview_.DropActions();
+        FillLists(scene);
+        scene.Search(Reach::all, [](Object& object) {  // what the game fills in is to be seen, too
+            if (auto* label = object.Get<engine::Label>(); label && label->Text().empty()) label->SetText("8");
+            return false;
+        });
+        scene.Activate();
+        TellDefects(nullptr);
+        for (Object* object : hidden) {
+            object->SetActive(true);
+            TellDefects(object);
+            object->SetActive(false);
+        }
+    }
+
+private:
+    using Table = std::map<std::string, std::string, std::less<>>;
+
+    Table ReadTexts(Text language) const {
+        Table texts;
+        const bool isEnglish = language == LocalizationManager::kEnglish;
+        for (const std::string& file : LocalizationManager::FilesOf(session_.library.Folder(), language))
+            for (const auto& line : LocalizationManager::ReadLines(ReadText(file), isEnglish))
+                if (line.value) texts[line.key] = player::CsvReader::Format(*line.value);
+        return texts;
+    }
+
+    // With the patterns that the code copies into them: "line->Instantiate(tower, *content)".
+    void FillLists(engine::Scene& scene) {
+        constexpr int kEntries = 3;
+        std::vector<std::pair<Object*, Object*>> patterns;
+        scene.Search(Reach::all, [&](Object& pattern) {
+            for (const Preview::User& user : preview_.UsersOf(pattern)) {
+                std::string_view call =
+                    preview_.Code().After(user.component->Class(), fmt::format("{}->Instantiate(", user.field));
+                call = util::TakeUntil(call, ';');
+                const std::size_t list = call.find(", *");
+                if (list == call.npos) continue;
+                const std::string_view field = call.substr(list + 3, call.find(')') - list - 3);
+                const auto isList = [&](const Object& object) {
+                    return object.Get<engine::LayoutGroup>() &&
+                           std::ranges::any_of(preview_.UsersOf(object), [&](const Preview::User& other) {
+                               return other.component == user.component && other.field == field;
+                           });
+                };
+                if (Object* found = scene.Search(Reach::all, isList)) patterns.emplace_back(&pattern, found);
+            }
+            return false;
+        });
+        for (const auto& [pattern, list] : patterns)
+            for (int i = 0; i < kEntries; ++i) preview_.AddCopy(*pattern, *list);
+    }
+
+    static bool IsHidden(const Object& object) {
+        return !object.IsActiveSelf() || (object.Parent() && IsHidden(*object.Parent()));
+    }
+
+    void TellDefects(const Object* shown) {
+        preview_.RunFrames(1);
+        if (shown && engine::script::IsBehindBlocker(*shown)) return;
+        preview_.EndAnimations();
+        engine::Stage::Current().Search(Reach::active, [&](Object& object) {
+            if (!shown || object.IsWithin(*shown)) CheckPlace(object);
+            return false;
+        });
+        for (language_ = 0; language_ < languages_.size(); ++language_) {
+            engine::Translation::OnChanged().Raise();
+            preview_.RunFrames(1);
+            for (const auto& [object, what, cover] : engine::script::FindDefects(shown)) {
+                const bool isCoveredByOthers = shown && cover && !cover->IsWithin(*shown);
+                if (!isCoveredByOthers && !TakeTurns(*object, cover)) Refuse(*object, what);
+            }
+        }
+        language_ = 0;
+    }
+
+    void CheckPlace(const Object& object) {
+        if (!engine::script::IsOnCanvas(object)) return;
+        const Vector2 size = object.Size();
+        if (object.Get<engine::Graphic>() && (size.x <= 0 || size.y <= 0))
+            Refuse(object, size.x <= 0 ? "its box leaves it no width" : "its box leaves it no height");
+        else if (object.Get<engine::Graphic>() && IsOffScreen(object)) Refuse(object, "it is off the screen");
+        if (object.Get<engine::Control>() && IsCutOff(object))
+            Refuse(object, "it is wider than its list, which cuts it off");
+        const engine::Label* label = object.Get<engine::Label>();
+        if (label && label->minSize > label->size)
+            Refuse(object, fmt::format("its minSize {} is above its size {}", label->minSize, label->size));
+    }
+
+    // Unless it has faded out, and waits there for its turn.
+    static bool IsOffScreen(const Object& object) {
+        constexpr float kPeeking = 200;  // pixels: on a squarish screen more is seen above and below
+        const engine::Rect near =
+            engine::Rect::FromCorners(Vector2{-kPeeking, -kPeeking},
+                                      engine::Stage::Current().GetDevice().ScreenSize() + Vector2{kPeeking, kPeeking});
+        return object.WorldRect().Intersection(near).IsEmpty() && engine::AlphaOf(object) > 0 &&
+               !engine::script::IsBehindBlocker(object);
+    }
+
+    static bool IsCutOff(const Object& object) {
+        const engine::ScrollView* view = object.Parent() ? object.Parent()->FindAbove<engine::ScrollView>() : nullptr;
+        if (!view || view->IsHorizontal() || !object.IsWithin(view->Content())) return false;
+        const engine::Rect own = object.WorldRect(), seen = view->GetObject().WorldRect();
+        return own.x < seen.x - 1 || own.Right() > seen.Right() + 1;
+    }
+
+    // Where the game shows one thing or another, both lie there.
+    bool TakeTurns(const Object& object, const Object* cover) const {
+        if (!cover) return IsSwitched(object);
+        for (const Object* one = &object; !cover->IsWithin(*one); one = one->Parent())
+            if (IsSwitched(*one)) return true;
+        for (; !object.IsWithin(*cover); cover = cover->Parent())
+            if (IsSwitched(*cover)) return true;
+        return false;
+    }
+    bool IsSwitched(const Object& object) const {
+        return std::ranges::any_of(preview_.UsersOf(object), [&](const Preview::User& user) {
+            return preview_.Calls(user, "SetActive(") || preview_.CallsEach(user, "SetActive(");
+        });
+    }
+
+    void Refuse(const Object& object, std::string_view what) {
+        session_.faults.Refuse(preview_.PlaceOf(object), fmt::format("{}: {}", engine::script::NameOf(object), what));
+    }
+
+    Session& session_;
+    Preview& preview_;
+    std::vector<Table> languages_;
+    std::size_t language_ = 0;
+};
+
+}  // namespace
+
+void CheckLooks(Session& session, Preview& preview) {
+    LookCheck check(session, preview);
+    preview.ForEachScene([&](engine::Scene& scene) { check.Look(scene); });
+}
+
+}  // namespace designer
