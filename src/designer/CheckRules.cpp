@@ -83,8 +83,10 @@ private:
 
     // In the shop everything is to be had; bundles and challenges are there to limit it.
     static void CheckLimits(CascadingItem& entry) {
-        if (entry.Int("towerCount") == 0)
-            entry.Refuse("nobody could place this: towerCount is how many one may have, and -1 any number");
+        const int usual = entry.Is("HeroDetails") ? 1 : -1;
+        if (entry.Int("towerCount") != usual)
+            entry.Refuse(fmt::format("towerCount is how many a player may have: {} for a {}", usual,
+                                     usual == 1 ? "hero" : "tower, any number"));
         for (const char* field : {"pathOneMax", "pathTwoMax", "pathThreeMax", "upgradeMax"}) {
             const int highest = entry.Is("HeroDetails") ? kLevelsOfAHero : Constants::tierCount;
             if (entry.type.FieldIndex(field) >= 0 && entry.Int(field) != highest)

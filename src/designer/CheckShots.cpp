@@ -68,7 +68,9 @@ void CheckMotion(Session& session, const CascadingItem& attack) {
     };
     CascadingItem* tower = attack.object.GetInParents("Tower");
     const Items weapons = attack.object.Find("Weapon", Scope::Below);
-    if (!tower || weapons.empty() || attack.object.name.Contains(known::kDivingAttack)) return;
+    if (!tower) return;
+    if (weapons.empty()) return attack.Refuse("this attack has no weapon");
+    if (attack.object.name.Contains(known::kDivingAttack)) return;
     if (session.pictures.CountStates(tower->String("display")) > 0 && std::ranges::none_of(weapons, moves))
         weapons.front()->Refuse("the tower stands still when this shoots: write animationState=\"1\"");
 }

@@ -277,6 +277,7 @@ std::string Spelling::Advise(std::string_view place, std::string_view fault) con
     const auto says = [&](std::string_view words) { return fault.find(words) != fault.npos; };
     if (fault.starts_with("note:") || says("; there are ")) return "";
     if (!says(" no ") && !says(" is not ") && !says("nothing")) return "";
+    if (says("there is no parameter ")) return ": a <template> or <repeat> around this has to give it";
     const std::string_view file = place.substr(0, place.rfind(':'));
     const std::vector<std::string_view> pieces = util::Split(fault, '\'');  // every second one is quoted
     for (std::size_t i = 1; i + 1 < pieces.size(); i += 2) {

@@ -40,6 +40,9 @@ void ReadDocuments(Project& project, engine::xml::Library& library, std::string_
     for (const std::string& file : library.List(folder)) {
         const std::size_t faultsBefore = project.faults.Count();
         const Node root = library.Expand(file, project.faults.refused);
+        if (root.name != "document" && root.IsElement())
+            project.faults.Refuse(root.place,
+                                  fmt::format("this begins with <{}>, and not with <document>", root.name.View()));
         RefuseMisplaced(root, project.faults);
         if (project.faults.Count() > faultsBefore) continue;  // what is left of it would only raise more
         const Text name = std::filesystem::path(file).stem().string();
