@@ -22,8 +22,8 @@ public:
 // however the game ends.
 class FolderLock {
 public:
-    // Creates the folders. Waits for a game that ends its work, and throws FolderInUse, having touched nothing, for one
-    // that is played. Or std::system_error.
+    // Creates the folders. Waits for a game that was closed and still has something to do. Throws FolderInUse, having
+    // touched nothing, if one is played, or std::system_error.
     explicit FolderLock(const Folders& folders);
     ~FolderLock();
     FolderLock(const FolderLock&) = delete;
