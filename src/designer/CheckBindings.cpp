@@ -59,6 +59,9 @@ public:
             for (const ComponentClass* type = &component->Class(); type; type = type->base) classes_.insert(type);
         CheckPattern(object);
         CheckUsers(object);
+        const engine::Button* button = object.Get<engine::Button>();
+        if (button && !HasAction(*button) && !IsHeard(object))
+            Refuse(object, "a click on this button does nothing: it needs a click=");
         if (std::ranges::any_of(object.Components(), [](const auto* one) { return !one->Class().isOfEngine; })) return;
 
         const engine::Label* label = object.Get<engine::Label>();
@@ -69,9 +72,6 @@ public:
         if (image && !image->GetSprite() && !image->plain && !image->solid && !posed_.contains(&object) &&
             !IsFilled(object, "Below<Image>"))
             Refuse(object, "this image has no sprite, and nothing gives it one");
-        const engine::Button* button = object.Get<engine::Button>();
-        if (button && !HasAction(*button) && !IsHeard(object))
-            Refuse(object, "a click on this button does nothing: it needs a click=");
     }
 
     bool HasAction(const Component& component) const {
@@ -79,7 +79,13 @@ public:
             return reference.component == &component && !reference.action->Calls().empty();
         });
     }
+    // By a component beside it, or one that has it among its fields.
     bool IsHeard(const Object& button) const {
+        const auto listens = [&](const Component* one) {
+            return !one->Class().isOfEngine &&
+                   (preview_.Code().Say(one->Class(), "onClick") || preview_.Code().Say(one->Class(), "OnPointer"));
+        };
+        if (std::ranges::any_of(button.Components(), listens)) return true;
         return std::ranges::any_of(preview_.UsersOf(button), [&](const Preview::User& user) {
             return preview_.Code().SayAnywhere(fmt::format("{}->onClick", user.field)) ||
                    preview_.Calls(user, "Require<Button>") || preview_.CallsEach(user, "onClick") ||
@@ -117,7 +123,32 @@ public:
         }
     }
 
+    // "entry.FindBelow<Label>()->": what the code uses of each copy that it makes.
+    void CheckCopies(const Object& pattern, const Preview::User& user) {
+        std::string_view code =
+            preview_.Code().After(user.component->Class(), fmt::format("{}->Instantiate(", user.field));
+        code = code.substr(0, std::min(code.find("\n    }"), code.find("Instantiate(")));
+        for (const std::string_view search : {".FindBelow<", ".Require<", ".Get<"}) {
+            for (std::size_t at = 0; (at = code.find(search, at)) != code.npos;) {
+                at += search.size();
+                const std::string_view name = code.substr(at, code.find('>', at) - at);
+                const ComponentClass* wanted = ComponentClass::Find(name);
+                const auto hasOne = [&](const Object& object) {
+                    return std::ranges::any_of(object.Components(),
+                                               [&](const auto* one) { return one->Class().IsA(*wanted); });
+                };
+                const bool isBelow = search == ".FindBelow<";
+                if (wanted && code.substr(at + name.size()).starts_with(">()") &&
+                    !(isBelow ? pattern.Search(Reach::all, hasOne) != nullptr : hasOne(pattern)))
+                    Refuse(pattern, fmt::format("{} looks {} each copy of '{}' for its {}, and there is none",
+                                                user.component->Class().name.View(), isBelow ? "below" : "on",
+                                                user.field, name));
+            }
+        }
+    }
+
     void CheckPattern(const Object& object) {
+        for (const Preview::User& user : preview_.UsersOf(object)) CheckCopies(object, user);
         if (!object.IsActiveSelf()) return;
         for (const Preview::User& user : preview_.UsersOf(object))
             if (preview_.Calls(user, "Instantiate(") && !preview_.Calls(user, "SetActive(false)"))

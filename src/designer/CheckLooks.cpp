@@ -73,7 +73,8 @@ private:
         return texts;
     }
 
-    // With the patterns that the code copies into them: "line->Instantiate(tower, *content)".
+    // With the patterns that the code copies into them: "line->Instantiate(tower, *content)". But where it measures the
+    // cells, only the game knows how they look.
     void FillLists(engine::Scene& scene) {
         constexpr int kEntries = 3;
         std::vector<std::pair<Object*, Object*>> patterns;
@@ -83,8 +84,8 @@ private:
                     preview_.Code().After(user.component->Class(), fmt::format("{}->Instantiate(", user.field));
                 call = util::TakeUntil(call, ';');
                 const std::size_t list = call.find(", *");
-                if (list == call.npos) continue;
-                const std::string_view field = call.substr(list + 3, call.find(')') - list - 3);
+                if (list == call.npos || preview_.Code().Say(user.component->Class(), "cell = ")) continue;
+                const std::string_view field = call.substr(list + 3, call.find(')', list) - list - 3);
                 const auto isList = [&](const Object& object) {
                     return object.Get<engine::LayoutGroup>() &&
                            std::ranges::any_of(preview_.UsersOf(object), [&](const Preview::User& other) {

@@ -291,18 +291,19 @@ class Barn : public engine::Component {
 public:
     COMPONENT(Barn, Component)
     void Open() {}
-    async::Weak<engine::Object> line, list;
+    async::Weak<engine::Object> line, row, list;
     async::Weak<engine::Label> title;
     async::Weak<engine::Button> ok;
 };
 DEFINE_COMPONENT(Barn) {
-    OPTIONAL_FIELDS(line, list, title, ok);
+    OPTIONAL_FIELDS(line, row, list, title, ok);
     ACTION(Open);
 }
 
 TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
     Write("../src/Barn.cpp",
-          "DEFINE_COMPONENT(Barn) {}\nline->Instantiate(id, *list); ok->onClick; ok->SetActive(isOpen); ");
+          "DEFINE_COMPONENT(Barn) {}\nline->Instantiate(id, *list); ok->onClick; ok->SetActive(isOpen); "
+          "row->Instantiate(id, *list).FindBelow<Label>()->SetText(id);");
     const Slip slips[] = {
         {"<Button/>", "a click on this button does nothing: it needs a click="},
         {"<Barn><Button name='list'/></Barn>", "a click on this button does nothing"},
@@ -313,6 +314,7 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
         {"<Image/>", "this image has no sprite"},
         {"<Barn><Object name='line'/></Barn>", "Barn copies 'line' for what it shows: write active=\"false\""},
         {"<Barn><Object name='line' active='false'/></Barn>", ""},
+        {"<Barn><Object name='row' active='false'/></Barn>", "Barn looks below each copy of 'row' for its Label"},
         {"<Barn list='content'><Button name='line' active='false' box='w900 h90'/><ScrollView box='w400'>"
          "<Column name='content' fit='true' box='t0 h0'/></ScrollView></Barn>",
          "line: it is wider than its list"},
