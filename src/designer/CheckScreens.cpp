@@ -35,6 +35,7 @@ public:
             const Node* own = OwnScreen(document);
             if (own) openedAs_.emplace(own->Get("name"), scene);
             else withoutScreen_.emplace(scene, document.place);
+            if (own) FindLeftBehind(scene, document, *own);
             ForEachElement(document, [&](const Node& node) {
                 if (&node != own && IsScreen(node)) screens_.emplace(node.Get("name"));
                 ReadActions(node);
@@ -50,6 +51,10 @@ public:
                 session_.faults.Refuse(scene->second,
                                        "this is opened as a screen, but the first child of its first "
                                        "root has no ScreenTransition (MenuScreen has one)");
+        for (const auto& [scene, place] : leftBehind_)
+            if (opened_.contains(scene))
+                session_.faults.Refuse(place,
+                                       "only the first child of the first root becomes the screen: put this into it");
     }
 
 private:
@@ -69,16 +74,21 @@ private:
                });
     }
 
-    // What the Navigator takes out of the scene: the first child of the first root.
+    static const Node* FirstObject(const Node* parent) {
+        if (!parent) return nullptr;
+        const auto isObject = [](const Node& node) { return node.name && std::isupper(node.name.View()[0]); };
+        const auto found = std::ranges::find_if(parent->children, isObject);
+        return found == parent->children.end() ? nullptr : &*found;
+    }
+
+    // What the Navigator takes out of the scene: the first child of the first root. The rest of that root goes.
     static const Node* OwnScreen(const Node& document) {
-        const auto firstObject = [](const Node* parent) -> const Node* {
-            if (!parent) return nullptr;
-            const auto isObject = [](const Node& node) { return node.name && std::isupper(node.name.View()[0]); };
-            const auto found = std::ranges::find_if(parent->children, isObject);
-            return found == parent->children.end() ? nullptr : &*found;
-        };
-        const Node* screen = firstObject(firstObject(&document));
+        const Node* screen = FirstObject(FirstObject(&document));
         return screen && IsScreen(*screen) ? screen : nullptr;
+    }
+    void FindLeftBehind(const std::string& scene, const Node& document, const Node& own) {
+        for (const Node& node : FirstObject(&document)->children)
+            if (&node != &own && node.name != "states") leftBehind_.emplace(scene, node.place);
     }
 
     void ReadActions(const Node& node) {
@@ -146,6 +156,7 @@ private:
     std::set<std::string, std::less<>> screens_;
     std::map<std::string, std::string, std::less<>> openedAs_;  // by the name of its object
     std::map<std::string, Place, std::less<>> withoutScreen_;   // scenes
+    std::map<std::string, Place> leftBehind_;                   // what stands beside a scene's own screen
     std::set<std::string, std::less<>> navigated_;              // the names that the Navigator is given
     std::map<std::string, Place, std::less<>> opened_;          // where first
     std::map<std::string, std::string> files_;                  // of the scenes

@@ -248,7 +248,8 @@ TEST_F(ContentCheck, ChecksThatEveryScreenIsThere) {
     Write("scenes/MainMenu.xml", R"(<document><Canvas><Image/><Object name='HomeScreen'><with.ScreenTransition/>
         <Button click='UiScreen.CloseAndTransitionTo(OrchadUI)'/></Object></Canvas></document>)");
     Write("scenes/menus/OrchardUI.xml", R"(<document><Canvas><ScreenTransition name='OrchardScreen'>
-        <Button click='UiScreen.CloseAndTransitionToSeq(HomeScreen)'/></ScreenTransition></Canvas></document>)");
+        <Button click='UiScreen.CloseAndTransitionToSeq(HomeScreen)'/></ScreenTransition>
+        <with.AnimationAudio/></Canvas></document>)");
     Write("scenes/Wall.xml", R"(<document><CommonBackgroundScreen>
         <field.screens screenName='OrchardUI CellarUI'/></CommonBackgroundScreen></document>)");
     Write("scenes/BareUI.xml", "<document><Canvas><Image/></Canvas></document>");
@@ -261,7 +262,8 @@ TEST_F(ContentCheck, ChecksThatEveryScreenIsThere) {
                            HasSubstr("Home.cpp:3: there is no screen 'BarnUI'"),
                            HasSubstr("Home.cpp:6: the screen 'OrchardScreen' is opened as 'OrchardUI'")));
     EXPECT_THAT(err, AllOf(Not(HasSubstr("UnlockUI")), Not(HasSubstr("ShedUI")), Not(HasSubstr("'HomeScreen'"))));
-    EXPECT_THAT(err, HasSubstr("BareUI.xml:1: this is opened as a screen"));
+    EXPECT_THAT(err, AllOf(HasSubstr("BareUI.xml:1: this is opened as a screen"),
+                           HasSubstr("OrchardUI.xml:3: only the first child of the first root becomes the screen")));
 }
 
 TEST_F(ContentCheck, TellsWhatAPlayerCouldNotUse) {
