@@ -20,6 +20,10 @@ using engine::ComponentClass;
 using engine::Object;
 using engine::Reach;
 
+bool Has(const Object& object, const ComponentClass& wanted) {
+    return std::ranges::any_of(object.Components(), [&](const auto* one) { return one->Class().IsA(wanted); });
+}
+
 class BindingCheck {
 public:
     BindingCheck(Session& session, const Preview& preview) : session_(session), preview_(preview) {}
@@ -38,6 +42,18 @@ public:
         for (const Preview::User& user : preview_.EmptyFields()) FindSlip(user);
     }
 
+    // An action may go to the only one that there is, which another scene may have.
+    void FindMissingReceivers() {
+        for (const auto& [receiver, place] : calls_) {
+            const std::string_view name = receiver->name;
+            if (!classes_.contains(receiver) && !preview_.Code().SayAnywhere(fmt::format("Add<{}>", name)))
+                session_.faults.Refuse(
+                    place,
+                    fmt::format("an action of {0} finds none: write <with.{0}/> onto an object above this one", name));
+        }
+    }
+
+private:
     // The objects to which a state gives a sprite.
     void ReadPoses(Object& object) {
         const engine::Animator* animator = object.Get<engine::Animator>();
@@ -133,13 +149,10 @@ public:
                 at += search.size();
                 const std::string_view name = code.substr(at, code.find('>', at) - at);
                 const ComponentClass* wanted = ComponentClass::Find(name);
-                const auto hasOne = [&](const Object& object) {
-                    return std::ranges::any_of(object.Components(),
-                                               [&](const auto* one) { return one->Class().IsA(*wanted); });
-                };
                 const bool isBelow = search == ".FindBelow<";
                 if (wanted && code.substr(at + name.size()).starts_with(">()") &&
-                    !(isBelow ? pattern.Search(Reach::all, hasOne) != nullptr : hasOne(pattern)))
+                    !(isBelow ? pattern.Search(Reach::all, [&](Object& one) { return Has(one, *wanted); }) != nullptr
+                              : Has(pattern, *wanted)))
                     Refuse(pattern, fmt::format("{} looks {} each copy of '{}' for its {}, and there is none",
                                                 user.component->Class().name.View(), isBelow ? "below" : "on",
                                                 user.field, name));
@@ -162,15 +175,11 @@ public:
     void CheckReceivers(const engine::Scene& scene, const Preview::Reference& reference) {
         const Object& from = reference.component->GetObject();
         for (const engine::Action::Call& call : reference.action->Calls()) {
-            const auto hasOne = [&](const Object& object) {
-                return std::ranges::any_of(object.Components(),
-                                           [&](const auto* one) { return one->Class().IsA(*call.receiver); });
-            };
             const Object* above = &from;
-            while (above && !hasOne(*above)) above = above->Parent();
+            while (above && !Has(*above, *call.receiver)) above = above->Parent();
             if (above) continue;
             int count = 0;
-            scene.Search(Reach::all, [&](Object& object) { return count += hasOne(object), false; });
+            scene.Search(Reach::all, [&](Object& object) { return count += Has(object, *call.receiver), false; });
             if (count == 0) calls_.emplace_back(call.receiver, preview_.PlaceOf(from));
             if (count > 1)
                 Refuse(from,
@@ -189,18 +198,6 @@ public:
         });
     }
 
-    // An action may go to the only one that there is, which another scene may have.
-    void FindMissingReceivers() {
-        for (const auto& [receiver, place] : calls_) {
-            const std::string_view name = receiver->name;
-            if (!classes_.contains(receiver) && !preview_.Code().SayAnywhere(fmt::format("Add<{}>", name)))
-                session_.faults.Refuse(
-                    place,
-                    fmt::format("an action of {0} finds none: write <with.{0}/> onto an object above this one", name));
-        }
-    }
-
-private:
     void Refuse(const Object& object, const std::string& what) {
         session_.faults.Refuse(preview_.PlaceOf(object), what);
     }

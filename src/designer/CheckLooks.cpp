@@ -21,6 +21,8 @@ using engine::Object;
 using engine::Reach;
 using player::LocalizationManager;
 
+constexpr std::string_view kSample = "8";  // stands where the game will write
+
 class LookCheck {
 public:
     LookCheck(Session& session, Preview& preview) : session_(session), preview_(preview) {
@@ -49,7 +51,7 @@ public:
         preview_.DropActions();
         FillLists(scene);
         scene.Search(Reach::all, [](Object& object) {  // what the game fills in is to be seen, too
-            if (auto* label = object.Get<engine::Label>(); label && label->Text().empty()) label->SetText("8");
+            if (auto* label = object.Get<engine::Label>(); label && label->Text().empty()) label->SetText(kSample);
             return false;
         });
         scene.Activate();
@@ -115,9 +117,11 @@ private:
         for (language_ = 0; language_ < languages_.size(); ++language_) {
             engine::Translation::OnChanged().Raise();
             preview_.RunFrames(1);
+            const std::string sample = fmt::format("\"{}\"", kSample);
             for (const auto& [object, what, cover] : engine::script::FindDefects(shown)) {
                 const bool isCoveredByOthers = shown && cover && !cover->IsWithin(*shown);
-                if (!isCoveredByOthers && !TakeTurns(*object, cover)) Refuse(*object, what);
+                if (!isCoveredByOthers && !TakeTurns(*object, cover))
+                    Refuse(*object, what.starts_with(sample) ? "even one digit" + what.substr(sample.size()) : what);
             }
         }
         language_ = 0;

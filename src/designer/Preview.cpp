@@ -71,7 +71,12 @@ void Preview::Inherit(const engine::Object& original, const engine::Object& copy
     for (std::size_t i = 0; i < copy.Children().size(); ++i) Inherit(*original.Children()[i], *copy.Children()[i]);
 }
 
-const Place& Preview::PlaceOf(const engine::Object& object) const { return places_.at(&object); }
+const Place& Preview::PlaceOf(const engine::Object& object) const {
+    static const Place nowhere;
+    const auto found = places_.find(&object);
+    if (found != places_.end()) return found->second;
+    return object.Parent() ? PlaceOf(*object.Parent()) : nowhere;  // a component has made it
+}
 
 const std::vector<Preview::User>& Preview::UsersOf(const engine::Object& object) const {
     static const std::vector<User> nobody;
