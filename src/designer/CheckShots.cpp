@@ -61,6 +61,18 @@ void CheckAnimation(Session& session, CascadingItem& item) {
         item.Refuse(fmt::format("no figure has the animationState {}: 1 is an attack, 2 an ability", state));
 }
 
+// The tower itself stays on its pad.
+void CheckCraft(const CascadingItem& attack) {
+    const CascadingItem* tower = attack.object.GetInParents("Tower");
+    if (!attack.Is("AttackAirUnit") || !tower) return;
+    if (tower->object.Find("AirUnit", Scope::Below).empty())
+        return attack.Refuse("this attack flies with an AirUnit, and the tower has none");
+    for (const CascadingItem* weapon : attack.object.Find("Weapon", Scope::Below))
+        for (const char* needed : {"FireFromAirUnit", "AnimateAirUnitOnFire"})
+            if (weapon->object.Find(needed, Scope::Below).empty())
+                weapon->Refuse(fmt::format("what flies shoots from the air: add <with.{}/>", needed));
+}
+
 // Nobody sees who shoots if no weapon of the attack asks for it. What flies or dives has no figure that could.
 void CheckMotion(Session& session, const CascadingItem& attack) {
     const auto moves = [](CascadingItem* weapon) {
@@ -79,10 +91,12 @@ void CheckMotion(Session& session, const CascadingItem& attack) {
 void CheckEffect(const CascadingItem& shot) {
     const auto isIdle = [](const auto& item) {
         return !item->Is("ProjectileBehavior") ||
-               IsAny(*item, {"TravelStrait", "TrackTarget", "Rotate", "Age", "ProjectileFilter"});
+               IsAny(*item, {"TravelStrait", "TrackTarget", "Rotate", "Age", "ProjectileFilter", "Instant",
+                             "DestroyWhenHitImmune"}) ||
+               item->type.name.starts_with("CreateEffect") || item->type.name.starts_with("CreateSound");
     };
-    const bool isFired = shot.object.GetInParents("Weapon") && shot.object.GetInParents("Tower");
-    if (isFired && std::ranges::all_of(shot.object.items, isIdle))
+    const bool isFired = shot.wasRead || shot.object.GetInParents("Weapon");
+    if (isFired && shot.object.GetInParents("Tower") && std::ranges::all_of(shot.object.items, isIdle))
         shot.Refuse("this shot does nothing to whom it hits: <with.Hurts type=\"Normal\"/> is damage");
 }
 
@@ -161,7 +175,7 @@ void CheckShots(Session& session) {
     CheckSavedShots(all);
     CheckShotsOfPowers(all);
     for (CascadingItem* item : all) {
-        if (item->Is("Attack")) CheckAim(*item), CheckTargets(*item), CheckMotion(session, *item);
+        if (item->Is("Attack")) CheckAim(*item), CheckTargets(*item), CheckCraft(*item), CheckMotion(session, *item);
         if (item->Is("Weapon") || item->Is("Ability")) CheckAnimation(session, *item);
         if (item->Is("Projectile")) CheckOrder(*item), CheckEffect(*item), CheckLook(*item);
         if (IsAny(*item, {"ArcEmission", "AlternatingArcEmission", "RandomArcEmission"})) CheckSpread(*item);

@@ -1,6 +1,7 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <set>
 
@@ -18,7 +19,9 @@ constexpr double kEndless = 999;  // and more: it is meant to be without a limit
 struct Use {
     const CascadingItem* item;
     const Slot* slot;
-    double value;  // of a text whether there is one
+
+    bool IsStated() const { return bool(slot->text); }
+    double Value() const { return slot->number; }
 };
 using Uses = std::vector<Use>;
 
@@ -29,13 +32,12 @@ public:
     void Run() {
         for (CascadingItem* item : session_.project.Everything())
             if (item->wasRead && item->object.StateName() && item->object.GetInParents("Tower")) Add(*item);
-        for (auto& [name, uses] : ofName_) std::ranges::stable_sort(uses, {}, &Use::value);
-        for (auto& [key, uses] : ofFamily_) std::ranges::stable_sort(uses, {}, &Use::value);
-        for (auto& [key, uses] : ofClass_) {
+        for (const auto& [key, uses] : ofClass_) {
             const Field& field = key.type->fields[key.index];
-            std::ranges::stable_sort(uses, {}, &Use::value);
-            if (uses.size() >= kFewest) Search(field, uses);
-            else SearchAmongRelatives(*key.type, field, *uses[0].item);
+            if (uses.size() >= kFewest) {
+                if (const Use* forgotten = FindForgotten(uses)) TellForgotten(field, *forgotten);
+                if (field.kind == Kind::Float || field.kind == Kind::Int) SearchFarAway(field, uses);
+            } else SearchAmongRelatives(*key.type, field, uses);
         }
     }
 
@@ -52,49 +54,54 @@ private:
         if (!seen_.insert(KeyOf(item.place) + std::string(item.type.name) + std::string(item.id)).second) return;
         for (int i = 0; i < static_cast<int>(item.slots.size()); ++i) {
             const Field& field = item.type.fields[i];
-            if (field.kind == Kind::Bool || field.kind >= Kind::Numbers) continue;
-            const Slot& slot = item.Calculated(i);
-            const bool isUsual = !slot.text && !field.start.empty();
-            const double value = field.IsFormula() ? slot.number : slot.value == "" ? 0 : 1;
-            if (isUsual || value >= kEndless) continue;
-            ofClass_[{&item.type, i, item.Is("Variable") ? item.id.View() : ""}].push_back({&item, &slot, value});
-            ofFamily_[{item.type.base, field.name}].push_back({&item, &slot, value});
-            ofName_[field.name].push_back({&item, &slot, value});
+            const Use use{&item, &item.Calculated(i)};
+            if (field.kind >= Kind::Numbers || (!use.IsStated() && !field.start.empty())) continue;
+            ofClass_[{&item.type, i, item.Is("Variable") ? item.id.View() : ""}].push_back(use);
+            ofFamily_[{item.type.base, field.name}].push_back(use);
+            ofName_[field.name].push_back(use);
         }
     }
 
+    // The only one without a text.
+    static const Use* FindForgotten(const Uses& uses) {
+        const auto found = std::ranges::find_if_not(uses, &Use::IsStated);
+        if (found == uses.end() || !std::all_of(found + 1, uses.end(), std::mem_fn(&Use::IsStated))) return nullptr;
+        return &*found;
+    }
+
     // Of a rare class its family tells, or whatever else has a field of that name.
-    void SearchAmongRelatives(const ComponentClass& type, const Field& field, const CascadingItem& least) {
-        for (const Uses* uses : {&ofFamily_[{type.base, field.name}], &ofName_[field.name]})
-            if (uses->size() >= kFewest && (*uses)[0].item == &least && SearchMissing(field, *uses)) return;
+    void SearchAmongRelatives(const ComponentClass& type, const Field& field, const Uses& own) {
+        for (const Uses* uses : {&ofFamily_[{type.base, field.name}], &ofName_[field.name]}) {
+            const Use* forgotten = uses->size() >= kFewest ? FindForgotten(*uses) : nullptr;
+            if (forgotten && std::ranges::count(own, forgotten->item, &Use::item) > 0)
+                return TellForgotten(field, *forgotten);
+        }
     }
 
-    void Search(const Field& field, const Uses& uses) {
-        const double least = uses[0].value, next = uses[1].value, most = uses.back().value,
-                     lastButOne = uses[uses.size() - 2].value;
-        if (!SearchMissing(field, uses) && least > 0 && least < next / kFarAway) Tell(field, uses[0], next, most);
-        if (least > 0 && most > lastButOne * kFarAway) Tell(field, uses.back(), least, lastButOne);
+    void TellForgotten(const Field& field, const Use& use) {
+        const char* nothing = field.kind == Kind::Bool ? "false" : field.IsFormula() ? "0" : "";
+        session_.faults.Report(
+            use.item->place,
+            fmt::format("{} has no {} here, and one in all other places: write {}=\"{}\" if you mean it",
+                        use.item->type.name, field.name, field.name, nothing),
+            use.item->object.StateName());
     }
 
-    // Whoever writes a 0 means it.
-    bool SearchMissing(const Field& field, const Uses& uses) {
-        const double least = uses[0].value, next = uses[1].value;
-        const bool isMissing = (least == 0 && next > 0 && !uses[0].slot->text) || (least < 0 && next >= 0);
-        if (isMissing) Tell(field, uses[0], next, uses.back().value);
-        return isMissing;
+    void SearchFarAway(const Field& field, Uses uses) {
+        std::erase_if(uses, [](const Use& use) { return use.Value() <= 0 || use.Value() >= kEndless; });
+        if (uses.size() < kFewest) return;
+        std::ranges::stable_sort(uses, {}, &Use::Value);
+        const Use &first = uses[0], &second = uses[1], &lastButOne = uses[uses.size() - 2], &last = uses.back();
+        if (first.Value() < second.Value() / kFarAway) TellFarAway(field, first, second, last);
+        if (last.Value() > lastButOne.Value() * kFarAway) TellFarAway(field, last, first, lastButOne);
     }
 
-    void Tell(const Field& field, const Use& use, double from, double to) {
-        const std::string_view type = use.item->type.name;
+    void TellFarAway(const Field& field, const Use& use, const Use& least, const Use& most) {
         const std::string_view name = use.item->Is("Variable") ? use.item->id.View() : field.name;
-        const std::string others =
-            field.IsFormula() ? fmt::format("it is {:g} to {:g}", from, to) : std::string("there is one");
-        const std::string what =
-            use.slot->text
-                ? fmt::format("{} {} is {:g} here, and in all other places {}", type, name, use.value, others)
-                : fmt::format("{} has no {} here, and in all other places {}: write {}=\"{}\" if you mean it", type,
-                              name, others, name, field.IsFormula() ? "0" : "");
-        session_.faults.Report(use.slot->text ? use.slot->place : use.item->place, what, use.item->object.StateName());
+        session_.faults.Report(use.IsStated() ? use.slot->place : use.item->place,
+                               fmt::format("{} {} is {:g} here, and {:g} to {:g} in all other places",
+                                           use.item->type.name, name, use.Value(), least.Value(), most.Value()),
+                               use.item->object.StateName());
     }
 
     Session& session_;

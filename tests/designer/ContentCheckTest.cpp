@@ -43,7 +43,7 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
          "a Weapon needs an emission"},
         {"<Tower>\n<Attack>\n<Weapon><with.SingleEmission/><Projectile><with.TravelStrait speed='9'/></Projectile></Weapon></Attack></Tower>",
          "this attack never turns to its target, and its shots miss: add <with.Aims/>"},
-        {"<Tower>\n<Weapon>\n<Projectile><with.TravelStrait speed='9'/></Projectile></Weapon></Tower>",
+        {"<Tower>\n<Weapon>\n<Projectile>\n<with.TravelStrait speed='9'/></Projectile></Weapon></Tower>",
          "this shot does nothing to whom it hits"},
         {"<Tower>\n<Projectile><with.ArriveAtTarget/></Projectile></Tower>",
          "nobody sees this shot: it needs a display"},
@@ -237,7 +237,7 @@ TEST_F(ContentCheck, OneMistakeGetsOneLine) {
     Write("texts/English/own.txt", "Odd One,Odd\n");
     Write("scenes/menus/DiaryUI.xml", "<document/>");
     EXPECT_EQ(Run({"check", folder, "texts", "screens", "oddities"}), 0) << err;
-    EXPECT_THAT(out, HasSubstr("TackShooter.xml:5: note: Tower range is 400 here, and in all other places it is "));
+    EXPECT_THAT(out, HasSubstr("TackShooter.xml:5: note: Tower range is 400 here, and "));
     EXPECT_THAT(out, HasSubstr("VezadoVillage.xml:21: note: PierceSupport has no pierce here"));
     EXPECT_THAT(out, AllOf(HasSubstr("own.txt:1: note: 'Odd One' is not in German"),
                            HasSubstr("own.txt:1: note: nothing asks for 'Odd One'"),

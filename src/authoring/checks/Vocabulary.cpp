@@ -79,7 +79,7 @@ void CheckUnitsAndDamageTypes(Project& project) {
     CheckWords(project, namingDamageTypes, damageTypes, "damage type");
 
     const Words areas{"Land", "land", "Water", "water"};
-    static constexpr FieldOfClass namingAreas[] = {{"placeableArea"}};
+    static constexpr FieldOfClass namingAreas[] = {{"placeableArea"}, {"areaType"}};
     CheckWords(project, namingAreas, areas, "ground");
 
     const Words overlays{"Red", "Blue", "Green", "Yellow", "Pink", "White", "Rozu", "Rir", "Vizi", "Zoz", "Dud"};
