@@ -81,12 +81,12 @@ private:
         if (std::ranges::any_of(object.Components(), [](const auto* one) { return !one->Class().isOfEngine; })) return;
 
         const engine::Label* label = object.Get<engine::Label>();
-        if (label && label->Text().empty() && !IsFilled(object, "Below<Label>"))
+        if (label && (label->Text().empty() || label->Text() == "0") && !IsFilled(object, "Label"))
             Refuse(object,
                    "nothing ever writes into this label: give it a key=, or the name by which its class knows it");
         const engine::Image* image = object.Get<engine::Image>();
         if (image && !image->GetSprite() && !image->plain && !image->solid && !posed_.contains(&object) &&
-            !IsFilled(object, "Below<Image>"))
+            !IsFilled(object, "Image"))
             Refuse(object, "this image has no sprite, and nothing gives it one");
     }
 
@@ -110,31 +110,42 @@ private:
     }
 
     // By a component that has it among its fields, or that searches below an object of its own.
-    bool IsFilled(const Object& object, std::string_view search) const {
+    bool IsFilled(const Object& object, std::string_view kind) const {
         if (!preview_.UsersOf(object).empty()) return true;
         const std::string name = fmt::format("\"{}\"", object.name.View());
-        const auto searches = [&](const Component& component) {
-            return preview_.Code().Say(component.Class(), search) || preview_.Code().Say(component.Class(), name);
-        };
-        const auto isOfGame = [&](const Component* one) { return !one->Class().isOfEngine && searches(*one); };
-        for (const Object* above = &object; above; above = above->Parent())
+        const std::string first = fmt::format("FindBelow<{}>", kind), all = fmt::format("FindAllBelow<{}>", kind);
+        const ComponentClass& type = *ComponentClass::Find(kind);
+        for (const Object* above = &object; above; above = above->Parent()) {
+            const bool isFirst = above->Search(Reach::all, [&](Object& one) { return Has(one, type); }) == &object;
+            const auto fills = [&](const Component& component) {
+                const ComponentClass& code = component.Class();
+                return preview_.Code().Say(code, name) || preview_.Code().Say(code, all) ||
+                       (isFirst && preview_.Code().Say(code, first));
+            };
+            const auto isOfGame = [&](const Component* one) { return !one->Class().isOfEngine && fills(*one); };
             if (std::ranges::any_of(above->Components(), isOfGame) ||
-                std::ranges::any_of(preview_.UsersOf(*above),
-                                    [&](const auto& user) { return searches(*user.component); }))
+                std::ranges::any_of(preview_.UsersOf(*above), [&](const auto& user) { return fills(*user.component); }))
                 return true;
+        }
         return false;
     }
 
-    // A path that finds nothing below its own object goes on above, and may come upon what belongs to a neighbour.
+    // A path that finds nothing below its own object goes on above, and may come upon what belongs to another: for a
+    // label any other, else one of the same class.
     void CheckUsers(const Object& object) {
+        const bool isLabel = object.Get<engine::Label>();
         for (const Preview::User& user : preview_.UsersOf(object)) {
             const Object& own = user.component->GetObject();
+            const auto mayOwn = [&](const Component* one) {
+                return !one->Class().isOfEngine && (isLabel || &one->Class() == &user.component->Class());
+            };
             if (object.IsWithin(own)) continue;
             for (const Object* above = &object; above && !own.IsWithin(*above); above = above->Parent()) {
-                const auto isNamesake = [&](const Component* one) { return &one->Class() == &user.component->Class(); };
-                if (std::ranges::any_of(above->Components(), isNamesake))
-                    Refuse(own, fmt::format("{} finds the '{}' of another one, as it has none itself",
-                                            user.component->Class().name.View(), user.field));
+                const auto owner = std::ranges::find_if(above->Components(), mayOwn);
+                if (owner != above->Components().end())
+                    Refuse(own,
+                           fmt::format("{} finds the '{}' of another {}, as it has none itself",
+                                       user.component->Class().name.View(), user.field, (*owner)->Class().name.View()));
             }
         }
     }
