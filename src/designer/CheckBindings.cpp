@@ -123,8 +123,11 @@ private:
                        (isFirst && preview_.Code().Say(code, first));
             };
             const auto isOfGame = [&](const Component* one) { return !one->Class().isOfEngine && fills(*one); };
+            const auto uses = [&](const Preview::User& user) {
+                return isOfGame(user.component) || (preview_.Calls(user, "Instantiate(") && fills(*user.component));
+            };
             if (std::ranges::any_of(above->Components(), isOfGame) ||
-                std::ranges::any_of(preview_.UsersOf(*above), [&](const auto& user) { return fills(*user.component); }))
+                std::ranges::any_of(preview_.UsersOf(*above), uses))
                 return true;
         }
         return false;
