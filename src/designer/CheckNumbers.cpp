@@ -23,6 +23,7 @@ constexpr Limits kLimits[] = {
     {"TravelStrait", "range", 0, "a shot that flies straight needs a range above 0: how far it goes"},
     {"ArriveAtTarget", "timeToTake", 0, "a shot that is thrown needs a time above 0, in seconds"},
     {"FallToGround", "timeToTake", 0, "a shot that falls needs a time above 0, in seconds"},
+    {"TowerExpire", "lifespan", 0, "this tower would go at once: it needs a lifespan above 0, in seconds"},
     {"Attack", "range", 0, "an attack needs a range above 0"},
     {"Tower", "radius", 0, "a tower needs a radius above 0: the ground that it takes"},
     {"AnyQuorb", "speed", 0, "a unit needs a speed above 0"},
