@@ -15,6 +15,11 @@ bool IsAny(const CascadingItem& item, std::initializer_list<const char*> classes
     return std::ranges::any_of(classes, [&](const char* name) { return item.Is(name); });
 }
 
+// A sound or an effect, which changes nothing.
+bool IsOnlyNoticed(const CascadingItem* item) {
+    return item->type.name.starts_with("CreateEffect") || item->type.name.starts_with("CreateSound");
+}
+
 bool Turns(const CascadingItem* behavior) { return behavior->type.name.find("Rotat") != std::string_view::npos; }
 
 // It releases its shots the way that the attack faces, and not all round.
@@ -65,8 +70,15 @@ void CheckAnimation(Session& session, CascadingItem& item) {
 void CheckCraft(const CascadingItem& attack) {
     const CascadingItem* tower = attack.object.GetInParents("Tower");
     if (!attack.Is("AttackAirUnit") || !tower) return;
-    if (tower->object.Find("AirUnit", Scope::Below).empty())
-        return attack.Refuse("this attack flies with an AirUnit, and the tower has none");
+    const Items crafts = tower->object.Find("AirUnit", Scope::Below);
+    if (crafts.empty()) return attack.Refuse("this attack flies with an AirUnit, and the tower has none");
+    for (const CascadingItem* craft : crafts) {
+        const auto moves = [](const CascadingItem* item) {
+            return item->type.name.find("Movement") != std::string_view::npos;
+        };
+        if (std::ranges::none_of(craft->object.Find("Component", Scope::Below), moves))
+            craft->Refuse("this never leaves its pad: put a movement onto a child, like <HeliMovement/>");
+    }
     for (const CascadingItem* weapon : attack.object.Find("Weapon", Scope::Below))
         for (const char* needed : {"FireFromAirUnit", "AnimateAirUnitOnFire"})
             if (weapon->object.Find(needed, Scope::Below).empty())
@@ -93,7 +105,7 @@ void CheckEffect(const CascadingItem& shot) {
         return !item->Is("ProjectileBehavior") ||
                IsAny(*item, {"TravelStrait", "TrackTarget", "Rotate", "Age", "ProjectileFilter", "Instant",
                              "DestroyWhenHitImmune"}) ||
-               item->type.name.starts_with("CreateEffect") || item->type.name.starts_with("CreateSound");
+               IsOnlyNoticed(item.get());
     };
     const bool isFired = shot.wasRead || shot.object.GetInParents("Weapon");
     if (isFired && shot.object.GetInParents("Tower") && std::ranges::all_of(shot.object.items, isIdle))
@@ -179,7 +191,8 @@ void CheckShots(Session& session) {
         if (item->Is("Weapon") || item->Is("Ability")) CheckAnimation(session, *item);
         if (item->Is("Projectile")) CheckOrder(*item), CheckEffect(*item), CheckLook(*item);
         if (IsAny(*item, {"ArcEmission", "AlternatingArcEmission", "RandomArcEmission"})) CheckSpread(*item);
-        if (item->Is("Ability") && item->object.Find("AbilityBehavior", Scope::Below).empty())
+        if (item->Is("Ability") &&
+            std::ranges::all_of(item->object.Find("AbilityBehavior", Scope::Below), IsOnlyNoticed))
             item->Refuse("this ability does nothing: give it what `content components AbilityBehavior` lists");
         if (item->Is("Tower")) CheckSavedShots(*item);
         if (IsAny(*item, {"CircleMovement", "FigureEightMovement", "FighterMovement", "HeliMovement", "PathMovement",

@@ -35,7 +35,8 @@ void CheckDiving(CascadingItem& submerge) {
     if (attack && !attack->object.name.Contains(known::kDivingAttack))
         attack->Refuse("under water only an attack with 'SubmergeAttack' in its name fires");
     const CascadingItem* tower = submerge.object.GetInParents("Tower");
-    if (tower && Within(*tower, "SubmergedTarget").empty())
+    const auto isSelectable = [](CascadingItem* target) { return target->Bool("isSelectable"); };
+    if (tower && std::ranges::none_of(Within(*tower, "SubmergedTarget"), isSelectable))
         submerge.Refuse("nobody can send it down: add <with.SubmergedTarget isSelectable=\"true\"/> to its attack");
 }
 

@@ -50,8 +50,10 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<Projectile><with.TravelStrait speed='-9'/></Projectile>",
          "a shot that flies straight needs a speed above 0"},
         {"<Tower><Attack/></Tower>", "this attack has no weapon"},
+        {"<Tower><AttackAirUnit/></Tower>", "this attack flies with an AirUnit, and the tower has none"},
+        {"<Tower><AttackAirUnit/><AirUnit/></Tower>", "this never leaves its pad"},
         {"<Attack><with.TargetFirst/></Attack>", "this attack finds no target: add <with.FourPriorities/>"},
-        {"<Ability cooldown='9'/>", "this ability does nothing"},
+        {"<Ability cooldown='9'><with.CreateSoundOnAbility/></Ability>", "this ability does nothing"},
         {"<Projectile><with.RetargetOnContact/><with.Damage/></Projectile>", "write it after the Damage"},
         {"<Tower><AirUnit><with.HeliMovement/></AirUnit></Tower>", "put it onto a child of the AirUnit"},
         {"<Tower><Projectile name='A'><with.SavedProjectile saveId='Coin'/></Projectile>"
