@@ -123,6 +123,18 @@ std::optional<Place> UpgradeThatBrought(const Fault& fault, std::string_view pla
     return isWithin ? std::nullopt : std::optional(upgrade->place);
 }
 
+// Where an element or a parameter is unknown, what it would have brought is missing for others, too.
+void DropEchoes(std::vector<Fault>& faults) {
+    const auto says = [](const Fault& fault, std::initializer_list<std::string_view> words) {
+        return std::ranges::any_of(words, [&](std::string_view word) { return fault.what.find(word) != word.npos; });
+    };
+    const auto isCause = [&](const Fault& fault) {
+        return says(fault, {" cannot stand here", "no class or template ", "no parameter ", " has no slot "});
+    };
+    if (std::ranges::any_of(faults, isCause))
+        std::erase_if(faults, [&](const Fault& fault) { return says(fault, {" is not the name of ", " to pose"}); });
+}
+
 // Without a document that it includes, much of another is not there. Of that only the cause is told.
 void KeepMissingDocuments(std::vector<Fault>& faults, const Spelling& spelling) {
     const auto isNoFile = [](const Fault& fault) { return fault.what.starts_with("there is no file "); };
@@ -164,6 +176,7 @@ std::vector<std::string> ToRead(const std::vector<std::string>& lines, Session& 
     PutCausesFirst(faults);
     const Spelling spelling(session);
     KeepMissingDocuments(faults, spelling);
+    DropEchoes(faults);
     std::map<std::pair<std::string_view, std::string_view>, Group> groups;
     for (const Fault& fault : faults) groups[{fault.places[0], fault.what}].Add(fault);
 

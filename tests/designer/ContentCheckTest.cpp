@@ -215,6 +215,8 @@ TEST_F(ContentCheck, OneMistakeGetsOneLine) {
         {"scenes/progression/AchievementsUI.xml", "<include file=\"ui/common.xml\"/>", "",
          ": there is no style 'Heading': write <include file=\"ui/common.xml\"/>, which has it"},
         {"scenes/progression/AchievementsUI.xml", "heading=\"Achievements Title\"", "", ": MenuScreen needs 'heading'"},
+        {"ui/controls.xml", "<ScrollView name=\"view\" box=\"r44\"><slot/>",
+         "<ScrollView name=\"view\" box=\"r44\"><solt/>", ": <solt> cannot stand here"},
         {"ui/common.xml", "panels.xml", "panel.xml", ": there is no file 'panel.xml'"},
         {"scenes/settings/HotkeysUI.xml", "<with.HotkeysScreen ", "<with.HotkeyScreen ",
          ": there is no class or template 'HotkeyScreen': did you mean 'HotkeysScreen'?"},
