@@ -8,6 +8,7 @@ root=$(cd "$(dirname "$0")/../../.." && pwd)
 folder=$(mktemp -d)
 trap 'rm -rf "$folder"' EXIT
 cp -r "$root/content" "$folder"
+ln -s "$root/src" "$folder"  # the check reads in the code what the screens show
 cd "$folder"
 fail() { echo "$*" >&2; exit 1; }
 check() { "$1/content" check content >/dev/null 2>faults || true; }
