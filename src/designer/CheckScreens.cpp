@@ -172,7 +172,8 @@ void CheckScreens(Session& session) {
     CheckMembers(session);
     ScreenCheck(session).Run();
     Preview preview(session);
-    if (preview.Code().AreThere()) CheckBindings(session, preview);
+    if (!preview.Code().AreThere()) return;  // which says what it fills in, and what it shows by turns
+    CheckBindings(session, preview);
     CheckLooks(session, preview);
 }
 
