@@ -91,7 +91,7 @@ void ReportBundlesWithoutSubscribers(Session& session) {
 
 void ReportRoundsOutOfBand(Session& session) {
     constexpr double kLeast = 0.6, kMost = 2.5;
-    constexpr double kMostOnHard = 5.2;  // on the way to its end
+    constexpr double kMostOnHard = 6;  // on the way to its end
     constexpr int kFirstOnHard = 61, kLastOnHard = 87;
     for (const CascadingItem* set : session.project.All("RoundSet")) {
         int number = 0;
