@@ -38,6 +38,11 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<Tower>\n<with.FloatVariable id='pace' value='-2'/><Weapon rate='pace'/></Tower>",
          "it comes from rate=\"pace\""},
         {"<Mod name='Cheap'><with.ReduceCostMod/></Mod>", "this ReduceCostMod changes nothing: it has no value"},
+        // What a component is of no use without
+        {"<Tower><with.Bank id='a' display='Coin' capacity='round(9.5)'/><with.Bank id='b' display='Coin' capacity='900'/>"
+         "\n<with.Bank id='c'/></Tower>",
+         "a.xml:2: Bank has no capacity and no display: write them, like capacity=\"900\" display=\"Coin\""},
+        {"<Tower><RangeSupport mutatorId='Hill'/></Tower>", "RangeSupport has no multiplier or additive: write one\n"},
         // Shots and figures
         {"<Family><Tower name='Sling' cost='5'><Attack><Weapon rate='1'><Projectile/></Weapon></Attack></Tower></Family>",
          "a Weapon needs an emission"},
@@ -209,6 +214,8 @@ TEST_F(ContentCheck, OneMistakeGetsOneLine) {
         {"game/towers/DartVezado.xml", "animationState=\"1\"", "", ": the tower stands still when this shoots"},
         {"game/towers/DartVezado.xml", "animationState=\"1\"", "animationState=\"3\"",
          ": no figure has the animationState 3: 1 is an attack, 2 an ability"},
+        {"game/towers/VezadoVillage.xml", " discountMultiplier=\"0.08\"", "",
+         ": DiscountZone has no discountMultiplier: write one"},
         {"maps/layouts/TownCentre.xml", "<Well ", "<Wel ", ": there is no template 'Wel': did you mean 'Well'?"},
         {"settings/daily.xml", "<Challenge difficulty=\"Medium\"", "<Challenge difficulty=\"Midium\"",  // of 31 puzzles
          ": there is no difficulty 'Midium': did you mean 'Medium'?"},
@@ -237,12 +244,12 @@ TEST_F(ContentCheck, OneMistakeGetsOneLine) {
     std::string tacks = util::ReadText(folder / "game/towers/TackShooter.xml");
     Write("game/towers/TackShooter.xml", tacks.replace(tacks.find("reach=\"25"), 9, "reach=\"400"));
     std::string village = util::ReadText(folder / "game/towers/VezadoVillage.xml");
-    Write("game/towers/VezadoVillage.xml", village.erase(village.find(" pierce=\"1\""), 11));
+    Write("game/towers/VezadoVillage.xml", village.erase(village.find(" buffIconName=\"BuffIconPierce\""), 30));
     Write("texts/English/own.txt", "Odd One,Odd\n");
     Write("scenes/menus/DiaryUI.xml", "<document/>");
     EXPECT_EQ(Run({"check", folder, "texts", "screens", "oddities"}), 0) << err;
     EXPECT_THAT(out, HasSubstr("TackShooter.xml:5: note: Tower range is 400 here, and "));
-    EXPECT_THAT(out, HasSubstr("VezadoVillage.xml:21: note: PierceSupport has no pierce here"));
+    EXPECT_THAT(out, HasSubstr("VezadoVillage.xml:21: note: PierceSupport has no buffIconName here"));
     EXPECT_THAT(out, AllOf(HasSubstr("own.txt:1: note: 'Odd One' is not in German"),
                            HasSubstr("own.txt:1: note: nothing asks for 'Odd One'"),
                            HasSubstr("DiaryUI.xml:1: note: nothing opens the screen 'DiaryUI'")));

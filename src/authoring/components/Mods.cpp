@@ -44,14 +44,23 @@ void AddBundles(Catalogue& c) {
 }
 
 void AddRuleMods(Catalogue& c) {
-    c.Plain(kBase, {"Apopalypse", "Deflation", "Reverse", "QuorbHealth", "QuorbHealthMod", "QuorbSetMod",
-                    "SetHealthForQuorbMod", "GlobalSpeedMod", "StartingRoundMod", "EndRoundMod"});
-    c.Plain(kBase, {"DisableContinueMod", "DisableVezadoKnowledgeMod", "DisablePowersMod", "DisableSellTowerMod",
-                    "LockTowerMod", "LockTowerSetMod", "TierFiveCountMod"});
+    c.Plain(kBase, {"Apopalypse", "Deflation", "Reverse", "QuorbHealthMod", "GlobalSpeedMod", "StartingRoundMod",
+                    "EndRoundMod"});
+    c.Add("QuorbHealth", kBase).Needs({"quorbTag"});
+    c.Add("QuorbSetMod", kBase).Needs({"sceneName"});
+    c.Add("SetHealthForQuorbMod", kBase).Needs({"quorbId"});
+    c.Plain(kBase, {"DisableContinueMod", "DisableVezadoKnowledgeMod", "DisablePowersMod", "DisableSellTowerMod"});
+    c.Add("LockTowerMod", kBase).Needs({"towerToLock"});
+    c.Add("LockTowerSetMod", kBase).Needs({"towerSetToLock"});
+    c.Add("TierFiveCountMod", kBase).Needs({"towerBaseId"});
     c.Plain(kBase, {"StartingCashMod", "BonusCashPerRoundMod", "GlobalTowerIncomeMod", "ModifyAllCashMod",
-                    "FreeTowerMod", "SellMultiplierMod", "SimTowerDiscountMod", "UpgradeCostMod"});
+                    "SellMultiplierMod"});
+    c.Add("FreeTowerMod", kBase).Needs({"baseTowerID", "charges"});
+    c.Add("SimTowerDiscountMod", kBase).Needs({"tower", "charges"});
+    c.Add("UpgradeCostMod", kBase).Needs({"upgradeName"});
     c.Plain(kBase, {"StartingHealthMod", "MaxHealthMod", "StartingShieldMod", "VezadoMoneyMod",
-                    "SelectedDifficultyRatingMod", "HeroXpPerRoundMod", "OnVezadoKnowledgePurchaseMod"});
+                    "SelectedDifficultyRatingMod", "HeroXpPerRoundMod"});
+    c.Add("OnVezadoKnowledgePurchaseMod", kBase).Needs({"towers"});
     c.Add("GlobalCostMod", kBase).Truth("set");
     c.Add("PathTierMaxMod", kBase).Copy("maxTier", "tier");
 }
@@ -74,12 +83,15 @@ void AddTowerMods(Catalogue& c) {
              "ProjectileSpeedMod", "ProjectileTrackTargetMod", "RetargetIncreaseMod", "RemoveFilterOutTagMod"});
     c.Plain(kBase, {"DamageIncreaseMod", "DamageOverTimeMod", "DamageTypeImmunityMod", "DamageTypeMod",
                     "AddBehaviourToQuorbMutationMod", "FreezeMod", "FreezeMutationMod", "KnockbackMod",
-                    "PushBackIncreaseMod", "SlowModifierForTagMod", "SlowModifierMod", "SlowMutationMod", "WindMod"});
+                    "PushBackIncreaseMod", "SlowMutationMod", "WindMod"});
+    c.Add("SlowModifierForTagMod", kBase).Needs({"tag"});
+    c.Add("SlowModifierMod", kBase).Needs({"mutationId"});
 
     c.Add("DamageModifierForQuorbTypeMod", kBase)
+        .Needs({"quorbName"})
         .Copy("quorbName", "withTag")
         .Copy("multiplierOverride", "percentMultiplierOverride");
-    c.Add("DamageModifierForTagMod", kBase).Copy("multiplierAddative", "multiplierAdditive");
+    c.Add("DamageModifierForTagMod", kBase).Needs({"quorbTag"}).Copy("multiplierAddative", "multiplierAdditive");
     c.Add("DiscountZoneMod", kBase).Copy("specificScriptID", "specificScriptId");
     c.Add("NavalUpgradesMod", kBase).Copy("additionalPierce", "amount");
     c.Add("ProjectilePierceMod", kBase).Copy("additionalPierce", "amount");
