@@ -208,7 +208,7 @@ TEST(Family, TrapsAreRefusedWithLineAndState) {
 TEST(Family, BundlesReachThoseWhoSubscribe) {
     const Documents documents = Family({}, R"(<with.ApplyMod mod="Sharper" target="Quill/Projectile"/>)", R"(
         <Mod name="Sharper"><with.ProjectilePierceMod additionalPierce="3"/></Mod>
-        <Mod name="Farther" toggles="A, B"><with.AppliesTo towers="Primary"/><with.RangeMod addative="4"/></Mod>
+        <Mod name="Farther" toggles="A, B"><with.AppliesTo towers="Primary"/><with.RangeMod multiplier="1" addative="4"/></Mod>
         <Mod name="Others"><with.AppliesTo towers="Magic"/><with.ReduceCostMod amount="50"/></Mod>
         <Difficulty name="Easy" startRound="1" endRound="1"><with.Mod/><with.GlobalCostMod multiplier="0.5"/></Difficulty>)");
     ASSERT_THAT(documents.Refused(), IsEmpty());

@@ -118,6 +118,7 @@ void AddRounds(Catalogue& c) {
     c.Add("HintMessage", "Component").Needs({"hint"}).Named(Naming::Object);
 
     Entry(c, "Difficulty")
+        .Needs({"startRound", "endRound"})
         .Defines("Difficulty.DifficultyModel")
         .Copy("intermediateMMScale", "intermediateVezadoMoneyScale")
         .Copy("advancedMMScale", "advancedVezadoMoneyScale")
@@ -182,7 +183,7 @@ void AddProgress(Catalogue& c) {
         .Then<RankInfoModel>({"xpNeededThisLevel"}, [](CascadingItem& item, RankInfoModel& m) {
             m.xpNeededThisLevel = m.totalXpNeeded - (item.Parent() ? item.Parent()->Float("xpNeeded") : 0);
         });
-    Entry(c, "Achievement").Copy("goal", "achievementGoal");
+    Entry(c, "Achievement").Needs({"achievementId", "goal"}).Copy("goal", "achievementGoal");
     Entry(c, "StoreProduct")
         .Defines("ProductModel")
         .Copy("productEnabled", "enabled")

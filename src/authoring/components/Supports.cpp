@@ -104,7 +104,7 @@ void AddBuffs(Catalogue& c) {
         .NeedsOneOf({"ratePercentIncrease", "piercePercentIncrease"})
         .Named(Naming::ObjectAndId);
     c.Add("Submerge", base)
-        .Needs({"submergeSpeed", "submergeDepth"})
+        .Needs({"submergeSpeed", "submergeDepth", "abilityCooldownSpeedScale", "heroXpScale"})
         .Def("submergeAttack", "Attack", "submergeAttackModel")
         .Path("attackDisplay", "attackDisplayPath")
         .Sounds({"submergeSound", "emergeSound"});
