@@ -53,14 +53,16 @@ bool BeginAlike(std::string_view a, std::string_view b) {
            std::tolower(static_cast<unsigned char>(a[0])) == std::tolower(static_cast<unsigned char>(b[0]));
 }
 
-// "Rank 6" is no slip for "Rank 5".
+// "Rank 6" is no slip for "Rank 5", nor a word for itself. But a blank is one.
 bool DifferOnlyInDigits(std::string_view a, std::string_view b) {
     const auto withoutDigits = [](std::string_view text) {
         std::string letters(text);
         std::erase_if(letters, [](char letter) { return letter == ' ' || (letter >= '0' && letter <= '9'); });
         return letters;
     };
-    return withoutDigits(a) == withoutDigits(b);
+    constexpr const char* kDigits = "0123456789";
+    const bool haveDigits = a.find_first_of(kDigits) != a.npos || b.find_first_of(kDigits) != b.npos;
+    return (haveDigits || a == b) && withoutDigits(a) == withoutDigits(b);
 }
 
 // Of equally near names the one that is written most.
@@ -81,11 +83,16 @@ Guess Nearest(std::string_view word, const std::map<std::string, int, std::less<
     return best.name.empty() ? Guess() : best;
 }
 
+// As "there is no Projectile ".
+const authoring::ComponentClass* ClassAtTheEndOf(std::string_view before) {
+    before = util::Trim(before);
+    return authoring::ComponentClass::Find(before.substr(before.rfind(' ') + 1));
+}
+
 // "there is no TargetTypeBehavior 'TargetTrack'": the class is right, and nobody has it. Or an edit looks for it.
 bool IsMissingComponent(std::string_view word, std::string_view before) {
     const authoring::ComponentClass* type = authoring::ComponentClass::Find(word);
-    const std::string_view last = util::Trim(before).substr(util::Trim(before).rfind(' ') + 1);
-    const authoring::ComponentClass* wanted = authoring::ComponentClass::Find(last);
+    const authoring::ComponentClass* wanted = ClassAtTheEndOf(before);
     return type && (before.empty() || (wanted && type->IsA(*wanted)));
 }
 
@@ -98,6 +105,12 @@ std::string AdviseOnPart(std::string_view word) {
     const bool isPlace = place == "tool" || place == "hat" || place == "back";
     if (!isPlace || !tier || *tier < 0 || *tier >= std::ssize(kTemplates)) return "";
     return fmt::format(": the sheet needs a <{} on=\"{}\">", kTemplates[*tier], place);
+}
+
+bool IsSameBut(std::string_view a, std::string_view b) {
+    return std::ranges::equal(
+        a, b, {}, [](char letter) { return std::tolower(static_cast<unsigned char>(letter)); },
+        [](char letter) { return std::tolower(static_cast<unsigned char>(letter)); });
 }
 
 std::string StyleKey(std::string_view name) { return fmt::format("style {}", name); }
@@ -147,8 +160,11 @@ Spelling::Spelling(Session& session) {
         collect("DEFINE_COMPONENT(", defined_);
     });
     for (const std::string& name : declared_) elements_[name] += kSure;
-    for (const baker::Drawing& drawing : session.pictures.Drawings()) words_[drawing.name] += kSure;
-    for (const std::string& sound : session.pictures.Sounds()) words_[sound] += kSure;
+    for (const baker::Drawing& drawing : session.pictures.Drawings())
+        words_[drawing.name] = pictures_[drawing.name] = kSure;
+    for (const std::string& sound : session.pictures.Sounds()) words_[sound] = sounds_[sound] = kSure;
+    for (const CascadingItem* tower : session.project.All("Tower"))
+        if (IsBaseTower(*tower)) towers_[std::string(tower->object.name)] = kSure;
     using player::LocalizationManager;
     for (const std::string& file :
          LocalizationManager::FilesOf(session.library.Folder(), LocalizationManager::kEnglish)) {
@@ -164,6 +180,7 @@ void Spelling::ReadDocuments(Session& session) {
     std::ranges::copy(session.library.List("", ".svg"), std::back_inserter(files));
     for (const std::string& file : files) {
         words_[std::filesystem::path(file).stem()] += kSure;  // of a screen, a map
+        files_.insert(file);
         const Node document =
             engine::xml::Parse(util::ReadText(session.library.Folder() + '/' + file), file, toldAlready);
         // Whoever includes any other document gets a second one of all that it holds.
@@ -179,13 +196,16 @@ void Spelling::ReadDocuments(Session& session) {
             if (node.name == "template") {
                 ++ownTemplates_[file][std::string(ClassIn(node.Get("name")))];
                 if (onlyDefines) templates_[std::string(ClassIn(node.Get("name")))].push_back(file);
+                if (node.Get("name").starts_with("with.")) withTemplates_.emplace(ClassIn(node.Get("name")));
             }
             ++elements_[std::string(ClassIn(node.name == "template" ? node.Get("name") : node.name.View()))];
             for (const auto& [name, value] : node.attributes) {
                 ++fields_[std::string(ClassIn(node.name))][std::string(name.View())];
                 AddWords(value, words_);
                 AddWords(value, wordsOf_[file]);
-                if (name == "name" || name == "id") ++namesOf_[file][value];
+                const bool isVariable = name == "id" && node.name.View().ends_with("Variable");
+                if (isVariable) ++variables_[value];
+                else if (name == "name" || name == "id") ++namesOf_[file][value];
             }
         });
     }
@@ -243,6 +263,63 @@ std::string_view Spelling::DocumentWithTemplate(std::string_view name, std::stri
     return nearest;
 }
 
+// Often it lacks its folder, or has it twice because a template puts it before the name.
+std::string Spelling::AdviseOnAsset(std::string_view word, const Names& known) const {
+    constexpr std::size_t kShortest = 3;
+    std::string meant;
+    for (const auto& [name, count] : known) {
+        const std::string_view folder = std::string_view(name).substr(0, name.rfind('/') + 1);
+        if (!folder.empty() && word == std::string(folder) + name)
+            return fmt::format(": write only '{}', since '{}' is put before it", name.substr(folder.size()), folder);
+        if (IsSameBut(word, name)) return Ask(name);
+        const std::string_view last = std::string_view(name).substr(folder.size());
+        const bool isInFolder = word.size() > folder.size() + kShortest && word.starts_with(folder) && !folder.empty();
+        if (IsSameBut(word, last) || (isInFolder && last.ends_with(word.substr(folder.size()))))
+            meant += fmt::format("{}'{}'", meant.empty() ? "" : " or ", name);
+    }
+    return meant.empty() ? Ask(Nearest(word, known, true).name) : fmt::format(": did you mean {}?", meant);
+}
+
+std::string Spelling::AdviseOnTower(std::string_view word) const {
+    const std::string_view tower = word.substr(0, word.find('-'));
+    if (towers_.contains(tower))
+        return fmt::format(": a state is called like '{}-302', with up to five tiers on one path and two on another",
+                           tower);
+    return Ask(Nearest(tower, towers_, false).name);
+}
+
+std::string Spelling::AdviseOnVariable(std::string_view word) const {
+    const std::size_t digits = word.find_last_not_of("0123456789") + 1;
+    if (digits < word.size() && variables_.contains(word.substr(0, digits)))
+        return Ask(fmt::format("{}*{}", word.substr(0, digits), word.substr(digits)));
+    return Ask(Nearest(word, variables_, false).name);
+}
+
+// Of an edit.
+std::string Spelling::AdviseOnSelector(std::string_view word, std::string_view file) const {
+    if (IsMissingComponent(word, "")) return fmt::format(": <with.{}/> adds one", word);
+    if (const std::string_view name = NearestName(word, file); !name.empty()) return Ask(name);
+    if (word.starts_with('#')) return AdviseOnVariable(word.substr(1));
+    const auto names = namesOf_.find(file);
+    return names == namesOf_.end() ? "" : Ask(Nearest(word, names->second, false).name);
+}
+
+// Its folder may be missing, or given as seen from elsewhere.
+std::string Spelling::AdviseOnFile(std::string_view word) const {
+    const std::string_view name = word.substr(word.rfind('/') + 1);
+    for (const auto& [file, users] : users_)
+        if (file != word && files_.contains(file) && std::string_view(file).substr(file.rfind('/') + 1) == name)
+            return Ask(file);
+    return "";
+}
+
+bool Spelling::Includes(std::string_view user, std::string_view document, int steps) const {
+    const auto users = users_.find(document);
+    return users != users_.end() && std::ranges::any_of(users->second, [&](const std::string& other) {
+               return other == user || (steps > 1 && Includes(user, other, steps - 1));
+           });
+}
+
 std::string Spelling::AdviseOn(std::string_view word, std::string_view before, std::string_view file) const {
     constexpr std::string_view kNoField = " has no field ";
     if (before.ends_with(kNoField)) {
@@ -253,13 +330,21 @@ std::string Spelling::AdviseOn(std::string_view word, std::string_view before, s
         if (const std::string_view document = DocumentWithTemplate(StyleKey(word), file); !document.empty())
             return fmt::format(": write <include file=\"{}\"/>, which has it", document);
     }
+    if (before.ends_with(" no sprite ") || before.ends_with(" no picture ")) return AdviseOnAsset(word, pictures_);
+    if (before.ends_with(" no sound ")) return AdviseOnAsset(word, sounds_);
+    if (before.ends_with(" no tower ")) return Ask(Nearest(word, towers_, false).name);
+    if (before.ends_with("nothing is called ")) return AdviseOnVariable(word);
+    if (before.ends_with(" no file ")) return AdviseOnFile(word);
     if (IsMissingComponent(word, before)) return fmt::format(": <with.{}/> adds one", word);
     if (before.ends_with("template ") && declared_.contains(word))
         return defined_.contains(word) ? ": it is newer than this program, so build 'content' anew"
                                        : fmt::format(": its .cpp lacks a DEFINE_COMPONENT({})", word);
     if (before.ends_with("template ")) {
-        if (const std::string_view document = DocumentWithTemplate(word, file); !document.empty())
-            return fmt::format(": write <include file=\"{}\"/>, which has it", document);
+        const std::string_view document = DocumentWithTemplate(word, file);
+        if (Includes(file, document))
+            return withTemplates_.contains(word) ? fmt::format(": write <with.{}>", word)
+                                                 : fmt::format(": write <{}>, without 'with.'", word);
+        if (!document.empty()) return fmt::format(": write <include file=\"{}\"/>, which has it", document);
         const auto own = ownTemplates_.find(file);
         const Guess near = own == ownTemplates_.end() ? Guess() : Nearest(word, own->second, false);
         if (!near.name.empty()) return Ask(near.name);
@@ -267,6 +352,7 @@ std::string Spelling::AdviseOn(std::string_view word, std::string_view before, s
     }
     if (const std::string advice = AdviseOnPart(word); !advice.empty()) return advice;
     if (const std::string_view name = NearestName(word, file); !name.empty()) return Ask(name);
+    if (ClassAtTheEndOf(before)) return "";
     const std::string_view className = word.substr(0, word.find('.'));  // of an action
     if (className.size() < word.size() && !engine::ComponentClass::Find(className))
         return Ask(Nearest(className, elements_, false).name);
@@ -275,13 +361,16 @@ std::string Spelling::AdviseOn(std::string_view word, std::string_view before, s
 
 std::string Spelling::Advise(std::string_view place, std::string_view fault) const {
     const auto says = [&](std::string_view words) { return fault.find(words) != fault.npos; };
-    if (fault.starts_with("note:") || says("; there are ")) return "";
-    if (!says(" no ") && !says(" is not ") && !says("nothing")) return "";
+    if (fault.starts_with("note:") || says("; there are ") || says(" has no text")) return "";
+    const bool isNoEdit = says(" nor a template");
+    if (!says(" no ") && !says(" is not ") && !says("nothing") && !isNoEdit) return "";
     if (says("there is no parameter ")) return ": a <template> or <repeat> around this has to give it";
     const std::string_view file = place.substr(0, place.rfind(':'));
     const std::vector<std::string_view> pieces = util::Split(fault, '\'');  // every second one is quoted
+    if (isNoEdit) return Ask(Nearest(pieces[1], elements_, false).name);
     for (std::size_t i = 1; i + 1 < pieces.size(); i += 2) {
-        const std::string advice = AdviseOn(pieces[i], pieces[i - 1], file);
+        const std::string advice =
+            says(" matches nothing") ? AdviseOnSelector(pieces[i], file) : AdviseOn(pieces[i], pieces[i - 1], file);
         if (!advice.empty()) return advice;
     }
     return "";

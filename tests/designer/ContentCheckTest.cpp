@@ -22,6 +22,9 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<Weapon/>", "a weapon needs a rate above 0"},
         {"<Weapon rate='800'/>", "the seconds from shot to shot, up to 60"},
         {"<Weapon rate='0,85'/>", "Weapon rate=\"0,85\": a comma makes it a list"},
+        {"<Weapon rate='0.8s'/>", "a number stands alone, without 's'"},
+        {"<Tower cost='$380'/>", "a number stands alone, without '$'"},
+        {"<Weapon rate='2*20%'/>", "20 % is 0.2"},
         {"<Projectile pierce='-1'/>", "a shot needs a pierce above 0"},
         {"<Projectile pierce='1'><with.Damage damage='1'/></Projectile>", "a shot that hurts needs a radius"},
         {"<Family><Tower name='Bow' towerSet='Magic' cost='-5'/></Family>", "a tower needs a cost above 0"},
@@ -59,6 +62,8 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<Tower><AttackAirUnit/><AirUnit/></Tower>", "this never leaves its pad"},
         {"<Attack><with.TargetFirst/></Attack>", "this attack finds no target: add <with.FourPriorities/>"},
         {"<Ability cooldown='9'><with.CreateSoundOnAbility/></Ability>", "this ability does nothing"},
+        {"<Ability cooldown='9'><with.ActivateAttack/></Ability>", "sets off the attack below the ability"},
+        {"<Tower><Ability cooldown='9'/></Tower>", "an ability needs a name"},
         {"<Projectile><with.RetargetOnContact/><with.Damage/></Projectile>", "write it after the Damage"},
         {"<Tower><AirUnit><with.HeliMovement/></AirUnit></Tower>", "put it onto a child of the AirUnit"},
         {"<Tower><Projectile name='A'><with.SavedProjectile saveId='Coin'/></Projectile>"
@@ -90,6 +95,12 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<ShopTowerDetails id='Dart'/>\n<Family><Tower name='Drat'/></Family>", "'Drat' is called 'Dart' at "},
         {"<Family><Tower name='Dart'/></Family>", "nobody can buy 'Dart': put it into the list of towers"},
         {"<Family><Tower name='Dart2'/></Family>", "'Dart2' has a digit in its name"},
+        {"<Family><Tower name='Pea Dart'/></Family>", "'Pea Dart' has a blank in its name"},
+        {"<Family><Tower name='Dart' towerSet='Magic,Support'/></Family>", "a tower is of one towerSet"},
+        {"<Weapon name='Sling'/><with.Weapon name='Bow'/>", "write <Weapon>, without 'with.'"},
+        {"<Family><Tower name='Dart' towerSet='Magic'><Projectile name='Big Pea'/></Tower>\n<Upgrade name='Hat' "
+         "path='1' tier='1'><Set on='BigPea' pierce='2'/></Upgrade></Family>",
+         "a.xml:2: 'BigPea' matches nothing: did you mean 'Big Pea'?"},
         {"<ShopTowerDetails id='DartVezado'/>\n<Tower name='DartVezado'/>", "'DartVezado' needs 15 Upgrades"},
         {"<Family/>\n<Upgrade name='Hat' path='1' tier='1'><Set on='Damage' damage='2'/></Upgrade>",
          "a.xml:2: <Upgrade> belongs directly into <Family>"},
@@ -131,6 +142,8 @@ TEST_F(ContentCheck, TellsWhichPicturesAndSoundsAreMissing) {
     const Slip slips[] = {
         {"<Power icon='Smoke'/>", "there is no sprite 'Smoke'"},
         {"<CreateSoundOnPickup sound='Sounds/Pip'/>", "there is no sound 'Sounds/Pip': did you mean 'Sounds/Pop'?"},
+        {"<CreateSoundOnPickup sound='Sounds/Sounds/Pop'/>", ": write only 'Pop', since 'Sounds/' is put before it"},
+        {"<Power icon='pea'/>", "there is no sprite 'pea': did you mean 'Shots/Pea'?"},
         {"<AirUnit/>", "'AirUnit' is shown, and needs an asset"},
         {"<Object name='Bare'><with.Quorb/></Object>", "'Bare' is shown"},
         {"<Tower>\n<Object><with.VezadoTemple tcbooDisplayBase='Dark'/></Object>\n<Projectile display='GoldenBlade'/></Tower>",
@@ -173,6 +186,8 @@ TEST_F(ContentCheck, TellsWhatIsWrongInOtherFiles) {
          "<document>\n<<<<<<< HEAD\n<A/>\n=======\n<B/>\n>>>>>>> main\n</document>"},
         {"scenes/A.xml", "A.xml:2: this comment is not closed before the next begins",
          "<document>\n<!-- A <!-- B --></document>"},
+        {"scenes/A.xml", "A.xml:2: this comment is never closed", "<document>\n<!-- A ->\n</document>"},
+        {"scenes/A.xml", "A.xml:1: this is UTF-16", "\xff\xfe<"},
         {"scenes/A.xml", "there is no picture or sound 'Sounds/Pip'",
          "<document><Button click='Popup.Say(Sounds/Pip)'/></document>"},
         {"art/a.svg", "a.svg:2: </svg> stands where <g> of line 2 ends", kSvg + std::string("<g></svg>")},
@@ -180,11 +195,15 @@ TEST_F(ContentCheck, TellsWhatIsWrongInOtherFiles) {
          kSvg + std::string("<g data-sprite='A' class='goold'/></svg>")},
         {"art/a.svg", "a.svg:2: g has no field 'data-unti'",
          kSvg + std::string("<g data-sprite='A' data-unti='2'/></svg>")},
+        {"art/a.svg", "a.svg:2: 'scale(,55)' is no transform",
+         kSvg + std::string("<g data-sprite='A' transform='scale(,55)'/></svg>")},
         {"art/a.svg", "a.svg:2: ';' means nothing in a path",
          kSvg + std::string("<path data-sprite='A' d='M0,0 L1;2'/></svg>")},
         {"sounds/b.txt", "b.txt:1: \"synth 0.1 sine 440 hipass 200\" has a word that is no effect",
          "Sounds/Hum\n    synth 0.1 sine 440 hipass 200\n"},
         {"game/peas.txt", "game/peas.txt: nobody reads this: files in game/ end in .xml", "<document/>"},
+        {"towers/Pea.xml", "towers/Pea.xml: nobody reads this: documents stand in art, ", "<document/>"},
+        {"texts/towers.txt", "texts/towers.txt: nobody reads this: texts stand in the folder of their language", "A,B"},
     };
     Write("sounds/a.txt", "Sounds/Pop\n    synth 0.1 sine 440\n");
     for (const auto& slip : slips) {
@@ -384,8 +403,8 @@ TEST_F(ContentCheck, ChecksTexts) {
           "\nQuestion(\"Play\",\n\"Sure\", [] { Log(\"yes\"); });\nTitledNotice(\"Play\", \"Late\");");
     Write("texts/English.txt",
           "Spikes,Spikes\nPlay,Play\nRound,Round {0}\nPlay,Again\nWell,one, two\nOdd,Odd\nTT_Near,Near\n"
-          "Glue,\nGlue Descripton,Sticky\n");
-    Write("texts/German/a.txt", "Round,Runde {1}\nSpikes,Dornen\n");
+          "Glue,\nGlue Descripton,Sticky\nFast, Faster\n# Bows\nBow;Bow\n");
+    Write("texts/German/a.txt", "Round,Runde {1}\nSpikes,Dornen\nOdd,M\xfchle\n");
     EXPECT_EQ(Run({"check", folder, "texts"}), 1);
     for (const char* expected :
          {"a.xml:1: there is no English text 'Spikes Description'", "Home.xml:2: there is no English text 'Quit'",
@@ -394,12 +413,43 @@ TEST_F(ContentCheck, ChecksTexts) {
           "English.txt:5: this is not key,value", "English.txt:8: 'Glue' has no text",
           "English.txt:9: 'Glue Descripton' is misspelt: ", "/content/game/a.xml:1 asks for 'Glue Description'",
           "Home.cpp:6: there is no English text 'Sure'", "Home.cpp:8: there is no English text 'Late'",
-          "German/a.txt:1: 'Round' has other {0} places"})
+          "German/a.txt:1: 'Round' has other {0} places", "English.txt:10: a text neither begins nor ends with a blank",
+          "English.txt:11: a comment begins with //", "English.txt:12: this is not key,value: there is no comma",
+          "German/a.txt:3: this is not UTF-8"})
         EXPECT_THAT(err, HasSubstr(expected));
     EXPECT_THAT(err, Not(HasSubstr("..")));  // each place can be opened as it stands
     EXPECT_THAT(err, AllOf(Not(HasSubstr("text 'Play'")), Not(HasSubstr("'TT_'")), Not(HasSubstr("et_own")),
                            Not(HasSubstr("'yes'"))));
     EXPECT_EQ(out, "");
+}
+
+// A line that was copied, and only half of it changed.
+TEST_F(ContentCheck, NotesWhatWasCopied) {
+    fs::copy("content", folder, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+    fs::remove(folder / "game/rounds.xml");
+    const auto replace = [&](const std::string& file, std::string_view right, std::string_view wrong) {
+        std::string text = util::ReadText(folder / file);
+        const std::size_t at = text.find(right);
+        ASSERT_NE(at, text.npos) << right;
+        Write(file, text.replace(at, right.size(), wrong));
+    };
+    replace("game/towers/EngineerVezado.xml", "mutatorId=\"OilMist\"", "mutatorId=\"VillageRate\"");
+    replace("game/towers/VezadoVillage.xml", "<Set on=\"Verve\" pierce=\"3\"/>", "<Set on=\"Verve\" pierce=\"1\"/>");
+    replace("game/towers/VezadoVillage.xml", "<Farther by=\"8\"/>", "<Farther by=\"8\"/><Harder by=\"1\"/>");
+    replace("game/towers/VezadoVillage.xml", "mutatorId=\"VillagePierce\"", "mutatorId=\"VillageRate\"");
+    replace("texts/English/towers.txt", "\nWide Brush,Wide Brush", "\nWide Brush,Full Bucket");
+    replace("texts/English/towers.txt", "Shoots faster and further.", "For the GlueGunner.");
+    replace("texts/German/towers.txt", "Jeder Schuss beleimt einen Quorb mehr.", "Each shot glues one more quorb.");
+    replace("texts/German/towers.txt", "\nPungent Mix,", "\n//");
+    replace("texts/German/towers.txt", "\nPungent Mix Description,", "\n//");
+    EXPECT_EQ(Run({"check", folder, "rules", "texts"}), 0) << err;
+    EXPECT_THAT(
+        out, AllOf(HasSubstr("has the mutatorId 'VillageRate' too: give one"),
+                   HasSubstr("another help of this tower has the mutatorId 'VillageRate' too"),
+                   HasSubstr("VezadoVillage.xml:26: note: this changes nothing: pierce is '1' already"),
+                   HasSubstr("VezadoVillage.xml:11: note: this changes nothing: no formula of the tower uses 'sting'"),
+                   HasSubstr("'Full Bucket' is also the name at "), HasSubstr("players would read 'GlueGunner'"),
+                   HasSubstr("this is still the English text"), HasSubstr("'Pungent Mix' and others up to line ")));
 }
 
 TEST_F(ContentCheck, NotesWhatNobodyUses) {
