@@ -11,7 +11,6 @@ namespace authoring {
 class Project;
 
 void CheckStructure(Project& project);
-void CheckNeeds(Project& project);
 void CheckUnitsAndDamageTypes(Project& project);
 
 struct FieldOfClass {

@@ -234,7 +234,6 @@ void AddTowers(Catalogue& c) {
         .Refers(Kind::Component, "upgrade", "QuorbUpgrade");
 
     c.Add("AddDisplayObject", "CascadingItemProxy")
-        .Needs({"display"})
         .Defines("DisplayModel")
         .Named(Naming::Object)
         .Path("display")

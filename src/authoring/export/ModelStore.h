@@ -29,7 +29,8 @@ public:
     std::vector<util::Ref<models::UpgradeModel>> upgrades;
 
 private:
-    std::map<std::string_view, const CascadingItem*> towersByName_, upgradesByName_;
+    std::set<std::string_view> towerNames_;
+    std::map<std::string_view, const CascadingItem*> upgradesByName_;
 };
 
 }  // namespace authoring
