@@ -14,6 +14,7 @@ Ref<GameModel> BuildContent(Project& project, engine::xml::Library& content) {
     if (!project.isWhole) return nullptr;
     const Ref<GameModel> game = Export(project);
     CheckStructure(project);
+    CheckNeeds(project);
     CheckUnitsAndDamageTypes(project);
     if (game && project.faults.refused.IsEmpty()) {
         // These have no line in a document, but a path in the game data.

@@ -46,6 +46,27 @@ void AppendEscaped(std::string& svg, std::string_view text) {
     }
 }
 
+// One with a faulty transform would be drawn in its own size, or somewhere else.
+bool IsTransform(std::string_view value) {
+    constexpr std::string_view kKinds[] = {"translate", "scale", "rotate", "matrix", "skewX", "skewY"};
+    for (value = util::Trim(value); !value.empty(); value = util::Trim(value)) {
+        const std::size_t open = value.find('('), close = value.find(')');
+        if (close == value.npos || open > close || std::ranges::count(kKinds, util::Trim(value.substr(0, open))) == 0)
+            return false;
+        const std::string_view numbers = util::Trim(value.substr(open + 1, close - open - 1));
+        if (numbers.empty() || numbers.starts_with(',') || numbers.ends_with(',')) return false;
+        for (const std::string_view part : util::Split(numbers, ','))
+            for (const std::string_view number : engine::xml::Words(part))
+                if (!util::ParseNumber<float>(number)) return false;
+        value.remove_prefix(close + 1);
+        if (value.starts_with(',')) value.remove_prefix(1);
+    }
+    return true;
+}
+
+// A drawing program's own notes, as "inkscape:label".
+bool IsForeign(const util::Text& name) { return name.Contains(":") && name != "xlink:href"; }
+
 // SVG's own elements begin with a small letter, and the templates that are known have been expanded.
 bool IsUnknownTemplate(const Node& node) {
     return node.IsElement() && std::isupper(static_cast<unsigned char>(node.name.View()[0]));
@@ -170,7 +191,7 @@ private:
         to.svg += fmt::format("<{}", element);
         if (!id.empty()) to.svg += fmt::format(" id=\"{}\"", id);
         for (const auto& [name, value] : node.attributes) {
-            if (name == "id" || name.StartsWith("data-") || name.StartsWith("xmlns")) continue;
+            if (name == "id" || name.StartsWith("data-") || name.StartsWith("xmlns") || IsForeign(name)) continue;
             const bool isLink = name == "href" || name == "xlink:href";
             to.svg += fmt::format(" {}=\"", isLink ? "href" : name.View());
             if (isLink && value.starts_with('#')) {
@@ -202,6 +223,9 @@ private:
             if (!styles.Knows(name) && std::ranges::count(kOtherClasses, name) == 0)
                 faults_.Add(node.place, fmt::format("there is no class '{}' in the palette", name));
         }
+        if (!IsTransform(node.Get("transform")))
+            faults_.Add(node.place, fmt::format("'{}' is no transform: one is written as translate(30 0) scale(0.5)",
+                                                node.Get("transform")));
         const std::string_view path = node.Get("d");
         if (const std::size_t wrong = path.find_first_not_of("MLHVCSQTAZmlhvcsqtaze+-.,0123456789 \t\r\n");
             wrong != path.npos)
@@ -210,7 +234,7 @@ private:
 
     void Write(const Node& node, std::string_view id, Written& to) {
         if (!node.IsElement()) return AppendEscaped(to.svg, node.text);
-        if (node.name == "style") return;
+        if (node.name == "style" || IsForeign(node.name)) return;
         if (IsUnknownTemplate(node)) return Refuse(node, NoSuchTemplate(node), to);
         WriteStart(node, node.name, id, to);
         for (const Node& child : node.children) Write(child, "", to);

@@ -59,8 +59,9 @@ std::vector<std::vector<TowerModel*>> ChangedSamples(const GameModel& plain, con
     std::vector<std::vector<TowerModel*>> families;
     for (const Text id : TowersAndHeroes(plain)) {
         std::vector<TowerModel*> states = Samples(plain, id, {2, 3});
-        std::erase_if(states,
-                      [&](TowerModel* state) { return !authoring::DifferInPlay(*state, *changed.GetTowerWithName(state->name)); });
+        std::erase_if(states, [&](TowerModel* state) {
+            return !authoring::DifferInPlay(*state, *changed.GetTowerWithName(state->name));
+        });
         if (!states.empty()) families.push_back(std::move(states));
     }
     return families;

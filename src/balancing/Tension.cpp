@@ -37,7 +37,7 @@ constexpr const char* kTown = "TownCentre";
 
 // ---- one match ------------------------------------------------------------------------------------------------------
 
-enum class Player { Anybody, Expert, Snipers, OneKind, OneCheapKind };
+enum class Player { Anybody, Expert, Saver, Snipers, OneKind, OneCheapKind };
 
 struct Fixture {
     Player player;
@@ -51,7 +51,7 @@ struct Outcome {
     bool isWon = false;
     bool isOver = false;  // else it was given up
     int round = 0;        // the last one
-    int costlyRounds = 0;
+    std::string costs;    // a sign for each round: '!' if it cost lives
     float livesLost = 0;
     double cash = 0;        // unspent
     double lateIncome = 0;  // of the last ten rounds
@@ -61,15 +61,16 @@ struct Outcome {
     double idle = 0;     // the most that lay unspent after a round, as a part of what the ten before had brought
 
     std::string Write() const {
-        return fmt::format("{:d} {:d} {} {} {} {} {} {} {}", isWon, isOver, round, costlyRounds, livesLost, cash,
-                           lateIncome, foremost, idle);
+        return fmt::format("{:d} {:d} {} {} {} {} {} {} {}", isWon, isOver, round, costs, livesLost, cash, lateIncome,
+                           foremost, idle);
     }
     static Outcome Read(const std::string& line) {
         Outcome o;
-        std::istringstream(line) >> o.isWon >> o.isOver >> o.round >> o.costlyRounds >> o.livesLost >> o.cash >>
+        std::istringstream(line) >> o.isWon >> o.isOver >> o.round >> o.costs >> o.livesLost >> o.cash >>
             o.lateIncome >> o.foremost >> o.idle;
         return o;
     }
+    int CostlyRounds() const { return static_cast<int>(std::ranges::count(costs, '!')); }
 };
 
 class Chronicle final : public headless::MatchWatcher {
@@ -79,7 +80,7 @@ public:
 
     void OnRoundStarted(int, int round) override {
         outcome.round = round;
-        isCostly_ = false;
+        outcome.costs += '.';
     }
     void OnRoundEnded(int, int) override {
         earned_.push_back(Earned());
@@ -89,7 +90,7 @@ public:
     void OnUpgraded(int, Text, const TowerModel&, int, float cost) override { spent_ += static_cast<double>(cost); }
     void OnLivesLost(int, float lost, float) override {
         outcome.livesLost += lost;
-        outcome.costlyRounds += !std::exchange(isCostly_, true);
+        outcome.costs.back() = '!';
     }
     void OnWon(int) override { outcome.isWon = true; }
     void OnTicked(int tick) override {
@@ -116,7 +117,6 @@ private:
 
     double spent_ = 0;
     std::vector<double> earned_;  // up to the end of each round
-    bool isCostly_ = false;
 };
 
 Outcome Play(const GameModel& shipped, headless::MatchMap& map, const Fixture& fixture) {
@@ -148,6 +148,16 @@ Fixture Expert(const std::string& map, const std::string& list) {
     return {Player::Expert, list, map, DifficultyType::Hard, ReadText(fmt::format("content/plays/{}.txt", list))};
 }
 
+// The same, who thinks that he has enough.
+Fixture Saver(const std::string& map, const std::string& list) {
+    constexpr int kLastRoundOfBuying = 60;
+    Fixture saver = Expert(map, list);
+    saver.player = Player::Saver;
+    saver.who = fmt::format("{} until {}", list, kLastRoundOfBuying);
+    saver.script += fmt::format("\nat 0 until {}\n", kLastRoundOfBuying);
+    return saver;
+}
+
 // As many as the cash buys: of a path with two tiers of another beside it, or only the first two of both.
 Fixture OneKind(Player player, const std::string& map, Text difficulty, Text tower, int path, int side, int count) {
     std::string script = kOpening;
@@ -177,7 +187,10 @@ std::vector<Fixture> AllFixtures(const GameModel& shipped, int seeds) {
     for (const std::string& map : AllMaps()) {
         for (const Text difficulty : {easy, medium, hard})
             for (int seed = 1; seed <= seeds; ++seed) fixtures.push_back(Anybody(shipped, map, difficulty, seed));
-        for (const char* list : {"Champion", "Farmer"}) fixtures.push_back(Expert(map, list));
+        for (const char* list : {"Champion", "Farmer"}) {
+            fixtures.push_back(Expert(map, list));
+            fixtures.push_back(Saver(map, list));
+        }
         fixtures.push_back(OneKind(Player::Snipers, map, medium, "SniperVezado", 0, 1, kFewSnipers));
         fixtures.push_back(OneKind(Player::Snipers, map, hard, "SniperVezado", 0, 1, kManySnipers));
     }
@@ -238,21 +251,23 @@ void Checks::MatchesAreExciting(int seeds, int jobs) {
     const std::vector<Outcome> outcomes = PlayAll(shipped_, fixtures, jobs);
 
     std::map<std::string, Share> won;  // by difficulty
-    Share unscathed, warned, rich, snipers, cheapKinds, experts, calm, idle;
-    std::map<std::string, bool> kinds;  // by tower and path: whether one of the paths beside it wins
-    std::map<int, int> defeats;         // by round
+    Share unscathed, warned, rich, snipers, cheapKinds, experts, calm, idle, savers;
+    std::map<std::string, bool> kinds;                   // by tower and path: whether one of the paths beside it wins
+    std::map<int, int> defeats;                          // by round
+    std::map<std::string, std::map<int, Share>> costly;  // by difficulty and round
     int mostDefeats = 0, allDefeats = 0;
     for (std::size_t i = 0; i < fixtures.size(); ++i) {
         const Fixture& f = fixtures[i];
         const Outcome& o = outcomes[i];
         table_ << fmt::format("{:12} {:6} {:28} {} in round {:2}, {:2} rounds cost {:3.0f} lives, {:5.0f} cash left",
-                              f.map, f.difficulty.View(), f.who, o.isWon ? "won " : "lost", o.round, o.costlyRounds,
+                              f.map, f.difficulty.View(), f.who, o.isWon ? "won " : "lost", o.round, o.CostlyRounds(),
                               o.livesLost, o.cash);
         if (f.player == Player::Expert)
             table_ << fmt::format("; late quorbs came {:.0f} % of the way, {:.0f} % of ten rounds' income lay idle",
                                   100 * o.foremost, 100 * o.idle);
         table_ << '\n';
         if (!o.isOver) Flag("tension", f.who, fmt::format("on {} it has no end", f.map));
+        if (f.player == Player::Saver) savers.Count(o.isWon);
         if (f.player == Player::Snipers) snipers.Count(o.isWon);
         if (f.player == Player::OneCheapKind) cheapKinds.Count(o.isWon);
         if (f.player == Player::OneKind) kinds[f.who.substr(0, f.who.rfind('+'))] |= o.isWon;
@@ -263,15 +278,21 @@ void Checks::MatchesAreExciting(int seeds, int jobs) {
         if (f.player != Player::Anybody) continue;
 
         won[std::string(f.difficulty.View())].Count(o.isWon);
+        for (int r = 0; r < o.round; ++r) costly[std::string(f.difficulty.View())][r + 1].Count(o.costs[r] == '!');
         if (f.difficulty == DifficultyType::Easy) continue;
         if (!o.isWon) mostDefeats = Max(mostDefeats, ++defeats[o.round]), ++allDefeats;
         if (f.difficulty == DifficultyType::Hard) continue;
         if (o.isWon) unscathed.Count(o.livesLost == 0), rich.Count(o.cash > o.lateIncome);
-        else warned.Count(o.costlyRounds > kRoundsOfWarning);
+        else warned.Count(o.CostlyRounds() > kRoundsOfWarning);
     }
     Share kindsThatWin, worstRound{mostDefeats, allDefeats};
     for (const auto& [kind, wins] : kinds) kindsThatWin.Count(wins);
 
+    for (const auto& [difficulty, rounds] : costly) {
+        table_ << "of 100 players on " << difficulty << " lose lives, round by round:";
+        for (const auto& [round, share] : rounds) table_ << fmt::format(" {:.0f}", 100.0 * share.part / share.whole);
+        table_ << '\n';
+    }
     const struct {
         const char *subject, *question;
         Share share;
@@ -290,6 +311,7 @@ void Checks::MatchesAreExciting(int seeds, int jobs) {
         {"experts", "win Hard by a good list", experts, 0.5, 0.95},
         {"calm", "of them see no quorb far along the road in the last third of the match", calm, 0, 0.25},
         {"idle", "of them have more unspent there than ten rounds bring", idle, 0, 0},
+        {"savers", "win Hard by a good list when they buy nothing in its last twenty rounds", savers, 0, 0.1},
     };
     for (const auto& row : rows) {
         const std::string told = fmt::format("{} of {} {}", row.share.part, row.share.whole, row.question);

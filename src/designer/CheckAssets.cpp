@@ -59,7 +59,7 @@ private:
     // The looks of a new tower, "Towers/PeaVezado/13", are missing together, and one line speaks for all.
     std::string WhatIsMissing(std::string_view name, const char* what) {
         const std::vector<std::string_view> parts = util::Split(name, '/');
-        if (parts.size() == 3) {
+        if (parts.size() == 3 && std::string_view(what) != "sound") {
             const std::string folder = fmt::format("{}/{}/", parts[0], parts[1]);
             if (!pictures_.HasSpritesIn(folder)) return fmt::format("there is no {} '{}…'", what, folder);
             const bool isDrawn = pictures_.HasSprite(fmt::format("{}/Body", name));

@@ -145,6 +145,8 @@ private:
     static void CheckThatItIsOfUse(CascadingItem& tower) {
         if (tower.String("towerSet") == "")
             tower.Refuse(fmt::format("a tower needs a towerSet: {}", fmt::join(kTowerSets, ", ")));
+        if (tower.String("towerSet").Contains(","))
+            tower.Refuse(fmt::format("a tower is of one towerSet: {}", fmt::join(kTowerSets, ", ")));
         const auto isUseful = [](const CascadingItem* item) { return !item->type.name.starts_with("Create"); };
         if (std::ranges::none_of(tower.object.Find("TowerBehavior", Scope::Below), isUseful))
             tower.Refuse("this tower does nothing: give it an attack, or one of `content components SupportBehavior`");
@@ -337,7 +339,11 @@ private:
             if (i > 0 && rank.Float("xpNeeded") <= ranks[i - 1]->Float("xpNeeded"))
                 rank.Refuse("a rank needs more experience than the one before");
             for (Text reward : CommaSeperatedListToStringArray(rank.String("levelUnlocks")))
-                if (!IsReward(reward)) rank.Refuse(fmt::format("'{}' is no reward of a rank", reward.View()));
+                if (!IsReward(reward))
+                    rank.Refuse(
+                        fmt::format("'{}' is no reward of a rank; there are Tower:SET with {}, Hero:NAME, Knowledge "
+                                    "and MM:50, with a comma between them",
+                                    reward.View(), fmt::join(kTowerSets, ", ")));
         }
         if (ranks.empty()) Refuse("there are no ranks");
         else CheckThatRanksUnlockAllTowers(*ranks.back());
@@ -347,13 +353,17 @@ private:
     void CheckThatRanksUnlockAllTowers(const CascadingItem& lastRank) {
         for (std::string_view set : kTowerSets) {
             int locked = 0, unlocked = 0;
+            const std::string reward = fmt::format("Tower:{}", set);
             for (const CascadingItem* entry : project_.All("ShopTowerDetails")) {
                 CascadingItem* tower = entry->id == "DartVezado" ? nullptr : session_.Find("Tower", entry->id);
                 locked += tower && tower->String("towerSet") == set;
             }
-            for (CascadingItem* rank : project_.All("RankInfo"))
-                for (Text reward : CommaSeperatedListToStringArray(rank->String("levelUnlocks")))
-                    unlocked += reward == fmt::format("Tower:{}", set);
+            for (CascadingItem* rank : project_.All("RankInfo")) {
+                for (Text given : CommaSeperatedListToStringArray(rank->String("levelUnlocks")))
+                    if (given == reward && ++unlocked == locked + 1 && session_.faults.refused.IsEmpty())
+                        rank->Refuse(fmt::format("by this rank all {} {} towers are unlocked: leave its '{}' out",
+                                                 locked, set, reward));
+            }
             if (unlocked < locked)
                 lastRank.Refuse(
                     fmt::format("{0} {1} towers are locked at first, and the ranks unlock {2}: put "

@@ -194,6 +194,10 @@ void CheckShots(Session& session) {
         if (item->Is("Ability") &&
             std::ranges::all_of(item->object.Find("AbilityBehavior", Scope::Below), IsOnlyNoticed))
             item->Refuse("this ability does nothing: give it what `content components AbilityBehavior` lists");
+        if (item->Is("Ability") && item->object.name == "Ability" && item->object.GetInParents("Tower"))
+            item->Refuse("an ability needs a name: players read it");
+        if (item->Is("ActivateAttack") && item->object.Find("Attack", Scope::OwnAndChildren).empty())
+            item->Refuse("this sets off the attack below the ability, and there is none");
         if (item->Is("Tower")) CheckSavedShots(*item);
         if (IsAny(*item, {"CircleMovement", "FigureEightMovement", "FighterMovement", "HeliMovement", "PathMovement",
                           "PathMovementFromScreenCenter"}))

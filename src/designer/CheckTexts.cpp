@@ -16,6 +16,7 @@
 #include "player/texts/TextKeys.h"
 #include "util/Files.h"
 #include "util/TextFormat.h"
+#include "util/Utf8.h"
 
 namespace designer {
 namespace {
@@ -42,12 +43,36 @@ std::set<int> PlacesIn(std::string_view text) {
     return places;
 }
 
-// Names have none: "Ivo Mossheel".
-bool HasUsualWords(std::string_view text) {
-    const std::vector<std::string_view> words = Split(text, ' ');
-    return std::ranges::any_of(words, [](std::string_view word) {
-        return word.size() > 1 && std::ranges::all_of(word, [](unsigned char letter) { return std::islower(letter); });
-    });
+std::string WhyItIsNoText(std::string_view line) {
+    if (line.starts_with('#') || line.starts_with("<!--") || line.starts_with("/*")) return "a comment begins with //";
+    if (line.find(',') == line.npos) return "this is not key,value: there is no comma between the two";
+    return "this is not key,value: a value with a comma needs double quotes";
+}
+
+// 0 if all is well.
+int FirstLineThatIsNoUtf8(std::string_view text) {
+    int line = 1;
+    for (std::size_t at = 0; at < text.size();) {
+        const char32_t character = util::NextCharacter(text, at);
+        if (character == util::kReplacementCharacter) return line;
+        line += character == '\n';
+    }
+    return 0;
+}
+
+// As "DartVezado". A line break is written as \n, and a word may follow it.
+std::string_view IdIn(std::string_view text) {
+    const auto isLetter = [](char letter) { return std::isalpha(static_cast<unsigned char>(letter)) != 0; };
+    for (std::size_t i = 1; i < text.size(); ++i) {
+        if (!std::islower(static_cast<unsigned char>(text[i - 1])) ||
+            !std::isupper(static_cast<unsigned char>(text[i])))
+            continue;
+        std::size_t begin = i, end = i;
+        while (begin > 0 && isLetter(text[begin - 1])) --begin;
+        while (end < text.size() && isLetter(text[end])) ++end;
+        return text.substr(begin, end - begin);
+    }
+    return "";
 }
 
 class TextCheck {
@@ -62,6 +87,7 @@ public:
         NeedThoseOfTheSettings();
         NeedThoseOfTheCode();
         TellWhatIsMissing();
+        CheckNames(english_);
         for (Text language : LocalizationManager::languageCodes)
             if (language != LocalizationManager::kEnglish) Compare(language);
         ReportUnused();
@@ -72,20 +98,28 @@ private:
 
     // ---- the tables -------------------------------------------------------------------------------------------------
 
+    // As they are read, with the places where it says \n.
+    void CheckValue(const LocalizationManager::Line& line, const Place& place) {
+        if (Trim(*line.value).empty()) return faults_.Refuse(place, fmt::format("'{}' has no text", line.key));
+        if (Trim(line.key) != line.key) faults_.Refuse(place, "a key neither begins nor ends with a blank");
+        if (Trim(*line.value) != *line.value) faults_.Refuse(place, "a text neither begins nor ends with a blank");
+        if (const std::string_view id = IdIn(*line.value); !id.empty())
+            faults_.Report(place, fmt::format("players would read '{}': is that an id?", id));
+    }
+
     Table Read(Text language) {
         Table table;
         for (const std::string& file : LocalizationManager::FilesOf(session_.library.Folder(), language)) {
             const std::string text = ReadText(file);
+            if (const int line = FirstLineThatIsNoUtf8(text); line > 0)
+                faults_.Refuse({Relative(file), line}, "this is not UTF-8: save the file as such");
             const std::vector<std::string_view> written = Split(text, '\n');
             for (const auto& line : LocalizationManager::ReadLines(text, language == LocalizationManager::kEnglish)) {
                 const Place place{Relative(file), line.number};
                 if (std::ranges::count(written[line.number - 1], '"') % 2 == 1)
                     faults_.Refuse(place, "a double quote is missing");
-                else if (!line.value)
-                    faults_.Refuse(place, "this is not key,value: a value with a comma needs double quotes");
-                else if (Trim(*line.value).empty()) faults_.Refuse(place, fmt::format("'{}' has no text", line.key));
-                else if (Trim(line.key) != line.key || Trim(*line.value) != *line.value)
-                    faults_.Refuse(place, "neither a key nor its text begins or ends with a blank");
+                else if (!line.value) faults_.Refuse(place, WhyItIsNoText(written[line.number - 1]));
+                else CheckValue(line, place);
                 // The key of a faulty line is there all the same.
                 const std::string key(Trim(line.value ? line.key : line.key.substr(0, line.key.find(','))));
                 const auto [first, isNew] = table.try_emplace(key, Entry{place, line.value.value_or("")});
@@ -99,38 +133,61 @@ private:
     void Compare(Text language) {
         const Table table = Read(language);
         if (table.empty()) return;
-        std::map<std::string_view, std::map<int, std::string_view>> missing;  // by file and line
+        CheckNames(table);
+        std::vector<std::pair<std::string_view, Place>> untranslated;
         for (const auto& [key, original] : english_) {
             const auto translated = table.find(key);
-            if (translated == table.end()) missing[original.place.file][original.place.line] = key;
+            if (translated == table.end()) untranslated.emplace_back(key, original.place);
+            else if (IsStillEnglish(translated->second.value, original.value))
+                faults_.Report(translated->second.place, "this is still the English text");
             else if (PlacesIn(translated->second.value) != PlacesIn(original.value))
                 faults_.Refuse(translated->second.place,
                                fmt::format("'{}' has other {{0}} places than in English", key));
-            else if (translated->second.value == original.value && HasUsualWords(original.value))
-                faults_.Report(translated->second.place, fmt::format("'{}' is still in English", key));
         }
-        for (const auto& [file, keys] : missing) {
-            const auto& [line, first] = *keys.begin();
-            const std::string more = keys.size() > 1 ? fmt::format(" and {} more are", keys.size() - 1) : " is";
-            faults_.Report({file, line}, fmt::format("'{}'{} not in {}", first, more, language.View()));
-        }
+        TellWhatIsUntranslated(untranslated, language);
         for (const auto& [key, entry] : table)
             if (!english_.contains(key)) faults_.Report(entry.place, fmt::format("'{}' is not in English", key));
+    }
+
+    // A name of one or two words may be the same in both.
+    static bool IsStillEnglish(std::string_view translated, std::string_view original) {
+        constexpr int kWords = 3;
+        return translated == original && (original.ends_with('.') || std::ranges::count(original, ' ') + 1 >= kWords);
+    }
+
+    // Of a block that nobody has translated one line tells.
+    void TellWhatIsUntranslated(std::vector<std::pair<std::string_view, Place>> keys, Text language) {
+        constexpr int kGap = 3;  // with a heading between them
+        std::ranges::stable_sort(keys, {},
+                                 [](const auto& key) { return std::pair(key.second.file.View(), key.second.line); });
+        for (std::size_t first = 0, next; first < keys.size(); first = next) {
+            const auto& [key, place] = keys[first];
+            for (next = first + 1; next < keys.size(); ++next)
+                if (keys[next].second.file != place.file || keys[next].second.line > keys[next - 1].second.line + kGap)
+                    break;
+            const std::string others =
+                next == first + 1 ? " is" : fmt::format(" and others up to line {} are", keys[next - 1].second.line);
+            faults_.Report(place, fmt::format("'{}'{} not in {}", key, others, language.View()));
+        }
+    }
+
+    // Two towers or upgrades with one name: often a line was copied, and only its key changed.
+    void CheckNames(const Table& table) {
+        std::map<std::string_view, const Place*> places;
+        for (std::string_view key : names_) {
+            const auto entry = table.find(key);
+            if (entry == table.end()) continue;
+            const auto [first, isNew] = places.emplace(entry->second.value, &entry->second.place);
+            if (!isNew)
+                faults_.Report(entry->second.place, fmt::format("'{}' is also the name at {}", entry->second.value,
+                                                                first->second->ToString()));
+        }
     }
 
     // ---- the keys that are asked for --------------------------------------------------------------------------------
 
     void Need(std::string_view key, const Place& place) {
         if (!key.empty() && needed_.emplace(key).second && !english_.contains(key)) missing_.emplace_back(key, place);
-    }
-
-    // It is shown as it stands: nobody puts values into it.
-    void NeedPlain(std::string_view key, const Place& place) {
-        Need(key, place);
-        const auto text = english_.find(key);
-        if (text != english_.end() && !PlacesIn(text->second.value).empty())
-            faults_.Refuse(
-                place, fmt::format("'{}' has a place for a value, and gets none here: {}", key, text->second.value));
     }
 
     // Often it is there, and its key misspelt.
@@ -157,11 +214,15 @@ private:
             const CascadingItem* tower = session_.Find("Tower", entry->id);
             if (!tower) continue;
             Need(entry->id, {"", " Description"}, tower->place);
+            names_.emplace(entry->id.View());
             if (entry->Is("HeroDetails")) Need(entry->id + " Short Description", tower->place);
         }
         for (CascadingItem* upgrade : project.All("Upgrade")) {
             const bool isLevel = upgrade->object.parent->GetComponentInImediateChildren("Hero");
-            if (!isLevel) Need(upgrade->object.name, upgrade->place);
+            if (!isLevel) {
+                Need(upgrade->object.name, upgrade->place);
+                names_.emplace(upgrade->object.name.View());
+            }
             Need(upgrade->object.name + " Description", upgrade->place);
             if (upgrade->String("confirmation") != "")
                 Need(upgrade->String("confirmation"), {" Title", " Body"}, upgrade->place);
@@ -200,7 +261,7 @@ private:
             for (const std::string& file : session_.library.List(folder)) {
                 ForEachElement(session_.library.Expand(file, notOurs), [&](const Node& node) {
                     for (const char* attribute : {"key", "menuName", "menuDescription", "locHeading"})
-                        NeedPlain(node.Get(attribute), node.place);
+                        Need(node.Get(attribute), node.place);
                     if (node.name == "MapDetails") Need(node.Get("id"), node.place);
                     for (const auto& attribute : node.attributes) mentioned_.insert(attribute.value);
                 });
@@ -227,7 +288,6 @@ private:
                 const std::string_view fromThereOn = source.substr(line.data() - source.data());
                 NeedThoseOfAPopup(line, fromThereOn, place);
                 NeedThoseOfARequest(line, fromThereOn, place);
-                CheckLiterals(line, fromThereOn, place);
             }
         });
     }
@@ -239,10 +299,7 @@ private:
             const bool isWholeArgument = pieces[i + 1].starts_with(')') || pieces[i + 1].starts_with(',');
             for (const char* call :
                  {"GetText(", ".Format(", "->Format(", "SetKey(", ".helperMsg = ", ".helperMsgBanned = "})
-                if (isWholeArgument && pieces[i - 1].ends_with(call)) {
-                    if (std::string_view(call).ends_with("Format(")) Need(pieces[i], place);
-                    else NeedPlain(pieces[i], place);
-                }
+                if (isWholeArgument && pieces[i - 1].ends_with(call)) Need(pieces[i], place);
         }
     }
 
@@ -265,30 +322,7 @@ private:
         if (call == line.npos) return;
         const std::vector<std::string_view> pieces = Split(fromThereOn.substr(call), '"');
         for (std::size_t i = 1; i + 1 < pieces.size() && (i == 1 || Trim(pieces[i - 1]) == ","); i += 2)
-            NeedPlain(pieces[i], place);
-    }
-
-    // What is shown as it stands must come from the tables.
-    void CheckLiterals(std::string_view line, std::string_view fromThereOn, const Place& place) {
-        const auto refuse = [&](std::string_view before, std::string_view text) {
-            const bool isShown = before.ends_with("SetText(") || before.ends_with(".title = ") ||
-                                 before.ends_with(".body = ") || before.ends_with("String = ");
-            const auto isLetter = [](unsigned char letter) { return std::isalpha(letter); };
-            if (isShown && std::ranges::count_if(text, isLetter) > 1)
-                faults_.Refuse(place,
-                               fmt::format("players of all languages would read '{0}': write GetText(\"{0}\")", text));
-        };
-        constexpr std::string_view kPopup = "ShowPopup(";
-        const std::size_t popup = line.find(kPopup);
-        if (popup == line.npos && line.find("SetText(\"") == line.npos) return;
-        std::string_view code = line;
-        if (popup != line.npos) {
-            code = fromThereOn.substr(popup + kPopup.size());
-            if (!Trim(code).starts_with("{.")) return;
-            code = code.substr(0, code.find(';'));
-        }
-        const std::vector<std::string_view> pieces = Split(code, '"');
-        for (std::size_t i = 1; i + 1 < pieces.size(); i += 2) refuse(pieces[i - 1], pieces[i]);
+            Need(pieces[i], place);
     }
 
     // The code puts keys together, so one that begins or ends with something that it mentions may be in use.
@@ -311,7 +345,7 @@ private:
     Session& session_;
     Faults& faults_;
     Table english_;
-    std::set<std::string, std::less<>> needed_, mentioned_;
+    std::set<std::string, std::less<>> needed_, mentioned_, names_;  // those of towers and upgrades
     std::vector<std::pair<std::string, Place>> missing_;
     bool hasSources_ = false;
 };

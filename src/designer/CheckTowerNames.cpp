@@ -1,6 +1,7 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "designer/Session.h"
@@ -77,12 +78,45 @@ void CheckStatusId(CascadingItem& effect) {
         effect.Refuse(fmt::format("'{}' would hold the Dud back: put Slow, Stun or Knockback into the id", id.View()));
 }
 
+// A tower takes one help of each id, unless they add up.
+bool HasIdOfItsOwn(CascadingItem& help) {
+    return help.type.FieldIndex("mutatorId") >= 0 && (help.type.FieldIndex("isUnique") < 0 || help.Bool("isUnique"));
+}
+
+void ReportSameHelpTwice(Session& session, const CascadingItem& tower) {
+    std::set<std::string_view> known;
+    for (CascadingItem* item : Within(tower, "SupportBehavior"))
+        if (HasIdOfItsOwn(*item) && !known.insert(item->String("mutatorId")).second)
+            session.faults.Report(
+                item->place,
+                fmt::format("another help of this tower has the mutatorId '{}' too, and only one counts",
+                            item->String("mutatorId").View()),
+                item->object.StateName());
+}
+
+// Both are easily copied along with a line: the id, and the text that tells whose help it is.
+void ReportBorrowedIds(Session& session, const Items& all) {
+    for (const char* field : {"mutatorId", "buffLocsName"}) {
+        std::map<std::string_view, const CascadingItem*> first;
+        for (CascadingItem* item : all) {
+            if (!item->Is("SupportBehavior") || item->type.FieldIndex(field) < 0 || item->String(field) == "") continue;
+            const CascadingItem* other = first.try_emplace(item->String(field), item).first->second;
+            if (&other->object.Document() != &item->object.Document())
+                session.faults.Report(
+                    item->place,
+                    fmt::format("another tower's help, at {}, has the {} '{}' too: give one of them its own",
+                                OwnPlace(other->place).ToString(), field, item->String(field).View()),
+                    item->object.StateName());
+        }
+    }
+}
+
 }  // namespace
 
 void CheckTowerNames(Session& session) {
     const Items all = session.project.Everything();
     for (CascadingItem* item : all) {
-        if (item->Is("Tower")) CheckAttacks(*item);
+        if (item->Is("Tower")) CheckAttacks(*item), ReportSameHelpTwice(session, *item);
         if (item->Is("Submerge")) CheckDiving(*item);
         if (item->Is("EatQuorb")) CheckTrap(*item);
         if (item->Is("DruidVengeanceEffect")) CheckWrath(*item);
@@ -90,6 +124,7 @@ void CheckTowerNames(Session& session) {
             if (item->Is(holdsBack)) CheckStatusId(*item);
     }
     CheckSubTowers(all);
+    ReportBorrowedIds(session, all);
 }
 
 }  // namespace designer

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <ranges>
 #include <regex>
 #include <stdexcept>
 
@@ -14,11 +15,13 @@
 #include "designer/Listings.h"
 #include "designer/Session.h"
 #include "designer/SettingsSource.h"
+#include "designer/Spelling.h"
 #include "loader/FlatFileCodeGen.h"
 #include "models/game/GameModel.h"
 #include "models/game/ShopModels.h"
 #include "models/powers/PowerModels.h"
 #include "models/towers/TowerModel.h"
+#include "player/texts/LocalizationManager.h"
 #include "services/Settings.h"
 #include "services/SignedDocuments.h"
 #include "util/CapturedLog.h"
@@ -121,6 +124,12 @@ int Publish(const std::string& folder, const std::string& served, std::ostream& 
     return kDone;
 }
 
+// As texts/German/towers.txt or texts/German.txt.
+bool IsOfALanguage(const std::filesystem::path& table) {
+    const std::filesystem::path language = (++table.begin())->stem();
+    return std::ranges::count(player::LocalizationManager::languageCodes, language.string()) > 0;
+}
+
 // Nobody reads a document that is called otherwise, and all that it holds would be missing.
 bool AreFilesCalledRight(Session& session) {
     static constexpr std::pair<const char*, std::string_view> endings[] = {
@@ -128,13 +137,23 @@ bool AreFilesCalledRight(Session& session) {
         {"scenes", ".xml"},        {"settings", ".xml"}, {"sounds", ".abc .txt"}, {"texts", ".txt"}, {"ui", ".xml"},
     };
     bool areRight = true;
+    const auto refuse = [&](const std::string& file, const std::string& why) {
+        session.faults.Refuse({file}, "nobody reads this: " + why);
+        areRight = false;
+    };
+    for (const std::string& file : session.library.List("")) {
+        const auto folders = endings | std::views::keys;
+        if (std::ranges::count(folders, file.substr(0, file.find('/'))) == 0)
+            refuse(file, fmt::format("documents stand in {}", fmt::join(folders, ", ")));
+    }
     for (const auto& [subfolder, known] : endings) {
         for (const std::string& file : session.library.List(subfolder, "")) {
-            const std::filesystem::path name = std::filesystem::path(file).filename();
+            const std::filesystem::path path(file), name = path.filename();
             if (name.string().starts_with('.') || name.string().ends_with('~')) continue;  // an editor's own
-            if (std::ranges::count(engine::xml::Words(known), name.extension().string()) > 0) continue;
-            session.faults.Refuse({file}, fmt::format("nobody reads this: files in {}/ end in {}", subfolder, known));
-            areRight = false;
+            if (std::ranges::count(engine::xml::Words(known), name.extension().string()) == 0)
+                refuse(file, fmt::format("files in {}/ end in {}", subfolder, known));
+            else if (subfolder == std::string_view("texts") && !IsOfALanguage(path))
+                refuse(file, "texts stand in the folder of their language");
         }
     }
     return areRight;
@@ -187,7 +206,7 @@ int Show(const std::string& folder, const Arguments& names, std::ostream& out, s
     for (const std::string& name : names) {
         for (SceneObject* object : session.project.Named(name)) ShowObject(*object, session.game.Get(), out);
         if (!session.project.Named(name).empty()) continue;
-        err << fmt::format("nothing is called '{}'\n", name);
+        err << fmt::format("nothing is called '{}'{}\n", name, Spelling(session).AdviseOnTower(name));
         result = kFaults;
     }
     return result;
@@ -214,17 +233,29 @@ bool IsWellFormed(const Arguments& arguments) {
            (arguments[0] == "show" && count >= 3) || (arguments[0] == "sheet" && count >= 3);
 }
 
+// Of `content check DIR towers`.
+std::string UnknownSubject(const Arguments& arguments) {
+    if (arguments.size() < 3 || arguments[0] != "check") return "";
+    std::vector<std::string_view> names;
+    for (const Subject& subject : kSubjects) names.push_back(subject.name);
+    for (const std::string& word : Arguments(arguments.begin() + 2, arguments.end()))
+        if (std::ranges::count(names, word) == 0)
+            return fmt::format("there is no subject '{}'; there are {}\n", word, fmt::join(names, ", "));
+    return "";
+}
+
 int Run(const Arguments& arguments, std::ostream& out, std::ostream& err, util::DateTime today) {
     const auto from = [&](int first) { return Arguments(arguments.begin() + first, arguments.end()); };
     const std::string command = arguments.empty() ? "" : arguments[0];
     if (command == "components") return Components(from(1), out, err);
     if (!IsWellFormed(arguments)) {
-        err << kUsage;
+        const std::string subject = UnknownSubject(arguments);
+        err << (subject.empty() ? kUsage : subject);
         return kWrongArguments;
     }
     const std::string& folder = arguments[1];
     if (!std::filesystem::is_directory(std::filesystem::path(folder) / kGameFolder)) {
-        err << fmt::format("{} has no folder '{}'\n", folder, kGameFolder);
+        err << fmt::format("{} has no folder '{}': name the folder 'content'\n", folder, kGameFolder);
         return kWrongArguments;
     }
     if (command == "build") return Build(folder, arguments[2], err);

@@ -21,21 +21,27 @@ const ComponentClass& FamilyOf(const ComponentClass& type) {
     return family->name == "CascadingItemProxy" ? *family->base : *family;
 }
 
-std::string Describe(const Field& field) {
+bool MustBeSet(const ComponentClass& type, const Field& field) {
+    return field.isRequired || std::ranges::count(type.needs, std::vector{field.name}) > 0;
+}
+
+std::string Describe(const ComponentClass& type, const Field& field) {
     constexpr const char* kinds[] = {"number",  "whole",     "flag",       "text",   "asset",
                                      "numbers", "component", "components", "object", "objects"};
     std::string kind = field.isTruthText ? "true|false" : kinds[static_cast<int>(field.kind)];
     if (!field.className.empty())
         kind = fmt::format("{}{}", field.className, field.kind == Kind::Components ? ",…" : "");
-    return fmt::format("{}:{}{}{}{}", field.name, kind, field.isRequired ? "!" : "", field.start.empty() ? "" : "=",
-                       field.start);
+    return fmt::format("{}:{}{}{}{}", field.name, kind, MustBeSet(type, field) ? "!" : "",
+                       field.start.empty() ? "" : "=", field.start);
 }
 
 void PrintWithFields(const ComponentClass& type, std::ostream& out) {
     out << type.name << " (" << FamilyOf(type).name;
     if (type.IsA("TowerBehavior") && type.definition && type.definition->BoxInEntity()) out << ", own entity";
     out << ')';
-    for (const Field& field : type.fields) out << ' ' << Describe(field);
+    for (const Field& field : type.fields) out << ' ' << Describe(type, field);
+    for (const auto& fields : type.needs)
+        if (fields.size() > 1) out << fmt::format("; at least one of {}", fmt::join(fields, ", "));
     out << '\n';
 }
 

@@ -90,7 +90,9 @@ void ReportBundlesWithoutSubscribers(Session& session) {
 }
 
 void ReportRoundsOutOfBand(Session& session) {
-    constexpr double kLeast = 0.6, kMost = 2.1;
+    constexpr double kLeast = 0.6, kMost = 2.5;
+    constexpr double kMostOnHard = 6;  // on the way to its end
+    constexpr int kFirstOnHard = 61, kLastOnHard = 87;
     for (const CascadingItem* set : session.project.All("RoundSet")) {
         int number = 0;
         for (const CascadingItem* round : set->object.Find("Round", Scope::BelowWithInactive)) {
@@ -101,7 +103,8 @@ void ReportRoundsOutOfBand(Session& session) {
                 health += group->count * HealthOf(session.game->GetQuorb(group->quorb), *session.game);
             }
             const double planned = PlannedHealth(number);
-            if (health < kLeast * planned || health > kMost * planned)
+            const bool isOnHard = number >= kFirstOnHard && number <= kLastOnHard;
+            if (health < kLeast * planned || health > (isOnHard ? kMostOnHard : kMost) * planned)
                 session.faults.Report(
                     round->place,
                     fmt::format("round {} sends {:.0f} health, in quiet times it is {:.0f}", number, health, planned));

@@ -62,8 +62,11 @@ private:
         }
     }
 
-    // The only one without a text.
+    // The only one without a text. What a template states once counts once, however many use it.
     static const Use* FindForgotten(const Uses& uses) {
+        std::set<std::string> lines;
+        for (const Use& use : uses) lines.insert(use.item->place.ToString());
+        if (lines.size() < kFewest) return nullptr;
         const auto found = std::ranges::find_if_not(uses, &Use::IsStated);
         if (found == uses.end() || !std::all_of(found + 1, uses.end(), std::mem_fn(&Use::IsStated))) return nullptr;
         return &*found;

@@ -53,14 +53,16 @@ bool BeginAlike(std::string_view a, std::string_view b) {
            std::tolower(static_cast<unsigned char>(a[0])) == std::tolower(static_cast<unsigned char>(b[0]));
 }
 
-// "Rank 6" is no slip for "Rank 5".
+// "Rank 6" is no slip for "Rank 5", nor a word for itself. But a blank is one.
 bool DifferOnlyInDigits(std::string_view a, std::string_view b) {
     const auto withoutDigits = [](std::string_view text) {
         std::string letters(text);
         std::erase_if(letters, [](char letter) { return letter == ' ' || (letter >= '0' && letter <= '9'); });
         return letters;
     };
-    return withoutDigits(a) == withoutDigits(b);
+    constexpr const char* kDigits = "0123456789";
+    const bool haveDigits = a.find_first_of(kDigits) != a.npos || b.find_first_of(kDigits) != b.npos;
+    return (haveDigits || a == b) && withoutDigits(a) == withoutDigits(b);
 }
 
 // Of equally near names the one that is written most.
@@ -81,11 +83,16 @@ Guess Nearest(std::string_view word, const std::map<std::string, int, std::less<
     return best.name.empty() ? Guess() : best;
 }
 
+// As "there is no Projectile ".
+const authoring::ComponentClass* ClassAtTheEndOf(std::string_view before) {
+    before = util::Trim(before);
+    return authoring::ComponentClass::Find(before.substr(before.rfind(' ') + 1));
+}
+
 // "there is no TargetTypeBehavior 'TargetTrack'": the class is right, and nobody has it. Or an edit looks for it.
 bool IsMissingComponent(std::string_view word, std::string_view before) {
     const authoring::ComponentClass* type = authoring::ComponentClass::Find(word);
-    const std::string_view last = util::Trim(before).substr(util::Trim(before).rfind(' ') + 1);
-    const authoring::ComponentClass* wanted = authoring::ComponentClass::Find(last);
+    const authoring::ComponentClass* wanted = ClassAtTheEndOf(before);
     return type && (before.empty() || (wanted && type->IsA(*wanted)));
 }
 
@@ -98,6 +105,12 @@ std::string AdviseOnPart(std::string_view word) {
     const bool isPlace = place == "tool" || place == "hat" || place == "back";
     if (!isPlace || !tier || *tier < 0 || *tier >= std::ssize(kTemplates)) return "";
     return fmt::format(": the sheet needs a <{} on=\"{}\">", kTemplates[*tier], place);
+}
+
+bool IsSameBut(std::string_view a, std::string_view b) {
+    return std::ranges::equal(
+        a, b, {}, [](char letter) { return std::tolower(static_cast<unsigned char>(letter)); },
+        [](char letter) { return std::tolower(static_cast<unsigned char>(letter)); });
 }
 
 std::string StyleKey(std::string_view name) { return fmt::format("style {}", name); }
@@ -121,12 +134,6 @@ void AddWords(const std::string& value, std::map<std::string, int, std::less<>>&
             if (word.size() < value.size()) ++words[std::string(word)];
 }
 
-// "../src/app" of "../src/app/menus/DiaryScreen.cpp".
-std::string_view LayerOf(std::string_view file) {
-    const std::size_t layer = file.find("src/") + 4;
-    return file.substr(0, file.find('/', layer));
-}
-
 }  // namespace
 
 bool IsSlip(std::string_view word, std::string_view name) {
@@ -142,30 +149,28 @@ Spelling::Spelling(Session& session) {
         for (const authoring::Field& field : type->fields)
             fields_[std::string(type->name)][std::string(field.name)] += kSure;
     }
-    ForEachSource(session, [&](Text file, std::string_view source) {
-        const auto collect = [&](std::string_view call, auto read) {
+    ForEachSource(session, [&](Text, std::string_view source) {
+        const auto collect = [&](std::string_view call, auto& names) {
             for (std::size_t at = 0; (at = source.find(call, at)) != source.npos;) {
                 at += call.size();
-                read(std::string(source.substr(at, source.find_first_of(",)", at) - at)));
+                names.emplace(source.substr(at, source.find_first_of(",)", at) - at));
             }
         };
-        collect(" COMPONENT(", [&](const std::string& name) { declared_.insert(name); });
-        collect("DEFINE_COMPONENT(", [&](const std::string& name) {
-            defined_.emplace(name, file);
-            if (engine::ComponentClass::Find(name)) layers_.emplace(LayerOf(file));
-        });
+        collect(" COMPONENT(", declared_);
+        collect("DEFINE_COMPONENT(", defined_);
     });
     for (const std::string& name : declared_) elements_[name] += kSure;
-    for (const baker::Drawing& drawing : session.pictures.Drawings()) words_[drawing.name] += kSure;
-    for (const std::string& sound : session.pictures.Sounds()) words_[sound] += kSure;
+    for (const baker::Drawing& drawing : session.pictures.Drawings())
+        words_[drawing.name] = pictures_[drawing.name] = kSure;
+    for (const std::string& sound : session.pictures.Sounds()) words_[sound] = sounds_[sound] = kSure;
+    for (const CascadingItem* tower : session.project.All("Tower"))
+        if (IsBaseTower(*tower)) towers_[std::string(tower->object.name)] = kSure;
     using player::LocalizationManager;
     for (const std::string& file :
          LocalizationManager::FilesOf(session.library.Folder(), LocalizationManager::kEnglish)) {
         const std::string table = util::ReadText(file);
-        for (const auto& line : LocalizationManager::ReadLines(table, true)) {
-            textKeys_[line.key] += kSure;
-            if (line.value) keysOf_.emplace(*line.value, line.key);
-        }
+        for (const std::string_view line : util::Split(table, '\n'))
+            words_[std::string(line.substr(0, line.find(',')))] += kSure;
     }
 }
 
@@ -175,6 +180,7 @@ void Spelling::ReadDocuments(Session& session) {
     std::ranges::copy(session.library.List("", ".svg"), std::back_inserter(files));
     for (const std::string& file : files) {
         words_[std::filesystem::path(file).stem()] += kSure;  // of a screen, a map
+        files_.insert(file);
         const Node document =
             engine::xml::Parse(util::ReadText(session.library.Folder() + '/' + file), file, toldAlready);
         // Whoever includes any other document gets a second one of all that it holds.
@@ -190,68 +196,19 @@ void Spelling::ReadDocuments(Session& session) {
             if (node.name == "template") {
                 ++ownTemplates_[file][std::string(ClassIn(node.Get("name")))];
                 if (onlyDefines) templates_[std::string(ClassIn(node.Get("name")))].push_back(file);
+                if (node.Get("name").starts_with("with.")) withTemplates_.emplace(ClassIn(node.Get("name")));
             }
             ++elements_[std::string(ClassIn(node.name == "template" ? node.Get("name") : node.name.View()))];
             for (const auto& [name, value] : node.attributes) {
                 ++fields_[std::string(ClassIn(node.name))][std::string(name.View())];
                 AddWords(value, words_);
-                if (name == "colour") ++colours_[value];
                 AddWords(value, wordsOf_[file]);
-                if (name == "name" || name == "id") ++namesOf_[file][value];
+                const bool isVariable = name == "id" && node.name.View().ends_with("Variable");
+                if (isVariable) ++variables_[value];
+                else if (name == "name" || name == "id") ++namesOf_[file][value];
             }
         });
     }
-}
-
-// "Popup looks below itself for 'title', which is not the name of an object that it can see".
-std::string Spelling::AdviseOnReference(std::string_view fault, std::string_view file) const {
-    const std::string_view name = util::Split(fault, '\'')[1];
-    if (!fault.ends_with(" that it can see")) return "";
-    if (const std::string_view near = NearestName(name, file); !near.empty()) return Ask(near);
-    const auto names = namesOf_.find(file);
-    if (names != namesOf_.end() && names->second.contains(name))
-        return ": it stands elsewhere in this document, so move it or the class";
-    return fmt::format(": give one this name, or write {}=\"ITS NAME\"", name);
-}
-
-std::string Spelling::AdviseOnCode(std::string_view file) const {
-    const std::string_view shown = file.substr(file.find("src/"));
-    if (!file.ends_with(".cpp")) return fmt::format(": nothing compiles {}, as it does not end in .cpp", shown);
-    if (!layers_.empty() && !layers_.contains(LayerOf(file)))
-        return fmt::format(": nothing compiles {}: move it into src/app/", shown);
-    return ": it is newer than this program, so build 'content' anew";
-}
-
-// Some write the text itself where its key belongs.
-std::string Spelling::AdviseOnKey(std::string_view key) const {
-    const auto found = keysOf_.find(key);
-    return found == keysOf_.end() ? Ask(Nearest(key, textKeys_, false).name)
-                                  : fmt::format(": it is the text of '{}', so write that", found->second);
-}
-
-// "UiScreen.CloseAndTransitionTo(HomeScreen)" for a screen.
-std::string_view Spelling::CallWith(std::string_view argument) const {
-    const std::string end = fmt::format("({})", argument);
-    std::string_view most;
-    for (const auto& [word, count] : words_)
-        if (word.ends_with(end) && word.find('.') < word.find('(') &&
-            (most.empty() || count > words_.find(most)->second))
-            most = word;
-    return most;
-}
-
-// The class of which documents mostly call it.
-std::string_view Spelling::OwnerOf(std::string_view operation) const {
-    std::map<std::string_view, int> owners;
-    for (const auto& [word, count] : words_) {
-        const std::size_t dot = word.find('.');
-        const std::string_view owner = std::string_view(word).substr(0, dot);
-        if (dot != word.npos && word.substr(dot + 1, word.find('(') - dot - 1) == operation &&
-            engine::ComponentClass::Find(owner))
-            owners[owner] += count;
-    }
-    const auto most = std::ranges::max_element(owners, {}, [](const auto& owner) { return owner.second; });
-    return most == owners.end() ? "" : most->first;
 }
 
 // Of equally near words one of the same document.
@@ -306,6 +263,63 @@ std::string_view Spelling::DocumentWithTemplate(std::string_view name, std::stri
     return nearest;
 }
 
+// Often it lacks its folder, or has it twice because a template puts it before the name.
+std::string Spelling::AdviseOnAsset(std::string_view word, const Names& known) const {
+    constexpr std::size_t kShortest = 3;
+    std::string meant;
+    for (const auto& [name, count] : known) {
+        const std::string_view folder = std::string_view(name).substr(0, name.rfind('/') + 1);
+        if (!folder.empty() && word == std::string(folder) + name)
+            return fmt::format(": write only '{}', since '{}' is put before it", name.substr(folder.size()), folder);
+        if (IsSameBut(word, name)) return Ask(name);
+        const std::string_view last = std::string_view(name).substr(folder.size());
+        const bool isInFolder = word.size() > folder.size() + kShortest && word.starts_with(folder) && !folder.empty();
+        if (IsSameBut(word, last) || (isInFolder && last.ends_with(word.substr(folder.size()))))
+            meant += fmt::format("{}'{}'", meant.empty() ? "" : " or ", name);
+    }
+    return meant.empty() ? Ask(Nearest(word, known, true).name) : fmt::format(": did you mean {}?", meant);
+}
+
+std::string Spelling::AdviseOnTower(std::string_view word) const {
+    const std::string_view tower = word.substr(0, word.find('-'));
+    if (towers_.contains(tower))
+        return fmt::format(": a state is called like '{}-302', with up to five tiers on one path and two on another",
+                           tower);
+    return Ask(Nearest(tower, towers_, false).name);
+}
+
+std::string Spelling::AdviseOnVariable(std::string_view word) const {
+    const std::size_t digits = word.find_last_not_of("0123456789") + 1;
+    if (digits < word.size() && variables_.contains(word.substr(0, digits)))
+        return Ask(fmt::format("{}*{}", word.substr(0, digits), word.substr(digits)));
+    return Ask(Nearest(word, variables_, false).name);
+}
+
+// Of an edit.
+std::string Spelling::AdviseOnSelector(std::string_view word, std::string_view file) const {
+    if (IsMissingComponent(word, "")) return fmt::format(": <with.{}/> adds one", word);
+    if (const std::string_view name = NearestName(word, file); !name.empty()) return Ask(name);
+    if (word.starts_with('#')) return AdviseOnVariable(word.substr(1));
+    const auto names = namesOf_.find(file);
+    return names == namesOf_.end() ? "" : Ask(Nearest(word, names->second, false).name);
+}
+
+// Its folder may be missing, or given as seen from elsewhere.
+std::string Spelling::AdviseOnFile(std::string_view word) const {
+    const std::string_view name = word.substr(word.rfind('/') + 1);
+    for (const auto& [file, users] : users_)
+        if (file != word && files_.contains(file) && std::string_view(file).substr(file.rfind('/') + 1) == name)
+            return Ask(file);
+    return "";
+}
+
+bool Spelling::Includes(std::string_view user, std::string_view document, int steps) const {
+    const auto users = users_.find(document);
+    return users != users_.end() && std::ranges::any_of(users->second, [&](const std::string& other) {
+               return other == user || (steps > 1 && Includes(user, other, steps - 1));
+           });
+}
+
 std::string Spelling::AdviseOn(std::string_view word, std::string_view before, std::string_view file) const {
     constexpr std::string_view kNoField = " has no field ";
     if (before.ends_with(kNoField)) {
@@ -316,43 +330,47 @@ std::string Spelling::AdviseOn(std::string_view word, std::string_view before, s
         if (const std::string_view document = DocumentWithTemplate(StyleKey(word), file); !document.empty())
             return fmt::format(": write <include file=\"{}\"/>, which has it", document);
     }
+    if (before.ends_with(" no sprite ") || before.ends_with(" no picture ")) return AdviseOnAsset(word, pictures_);
+    if (before.ends_with(" no sound ")) return AdviseOnAsset(word, sounds_);
+    if (before.ends_with(" no tower ")) return Ask(Nearest(word, towers_, false).name);
+    if (before.ends_with("nothing is called ")) return AdviseOnVariable(word);
+    if (before.ends_with(" no file ")) return AdviseOnFile(word);
     if (IsMissingComponent(word, before)) return fmt::format(": <with.{}/> adds one", word);
     if (before.ends_with("template ") && declared_.contains(word))
-        return defined_.contains(word) ? AdviseOnCode(defined_.find(word)->second)
+        return defined_.contains(word) ? ": it is newer than this program, so build 'content' anew"
                                        : fmt::format(": its .cpp lacks a DEFINE_COMPONENT({})", word);
     if (before.ends_with("template ")) {
-        if (const std::string_view document = DocumentWithTemplate(word, file); !document.empty())
-            return fmt::format(": write <include file=\"{}\"/>, which has it", document);
+        const std::string_view document = DocumentWithTemplate(word, file);
+        if (Includes(file, document))
+            return withTemplates_.contains(word) ? fmt::format(": write <with.{}>", word)
+                                                 : fmt::format(": write <{}>, without 'with.'", word);
+        if (!document.empty()) return fmt::format(": write <include file=\"{}\"/>, which has it", document);
         const auto own = ownTemplates_.find(file);
         const Guess near = own == ownTemplates_.end() ? Guess() : Nearest(word, own->second, false);
         if (!near.name.empty()) return Ask(near.name);
         return Ask(Nearest(word, elements_, false).name);
     }
-    if (before.ends_with("colour: ")) return Ask(Nearest(word, colours_, false).name);
-    if (before.ends_with(" no English text ")) return AdviseOnKey(word);
     if (const std::string advice = AdviseOnPart(word); !advice.empty()) return advice;
     if (const std::string_view name = NearestName(word, file); !name.empty()) return Ask(name);
+    if (ClassAtTheEndOf(before)) return "";
     const std::string_view className = word.substr(0, word.find('.'));  // of an action
-    if (className.size() < word.size() && !engine::ComponentClass::Find(className)) {
-        const std::string_view near = Nearest(className, elements_, false).name;
-        const std::string_view operation = word.substr(className.size() + 1);
-        const std::string_view owner = OwnerOf(operation.substr(0, operation.find('(')));
-        return near.empty() && !owner.empty() ? fmt::format(": {} has this operation", owner) : Ask(near);
-    }
+    if (className.size() < word.size() && !engine::ComponentClass::Find(className))
+        return Ask(Nearest(className, elements_, false).name);
     return word.starts_with('#') ? "" : Ask(NearestWord(word, file));
 }
 
 std::string Spelling::Advise(std::string_view place, std::string_view fault) const {
     const auto says = [&](std::string_view words) { return fault.find(words) != fault.npos; };
-    if (fault.starts_with("note:") || says("; there are ")) return "";
-    if (!says(" no ") && !says(" is not ") && !says("nothing")) return "";
+    if (fault.starts_with("note:") || says("; there are ") || says(" has no text")) return "";
+    const bool isNoEdit = says(" nor a template");
+    if (!says(" no ") && !says(" is not ") && !says("nothing") && !isNoEdit) return "";
     if (says("there is no parameter ")) return ": a <template> or <repeat> around this has to give it";
     const std::string_view file = place.substr(0, place.rfind(':'));
-    if (says(" looks below itself for ")) return AdviseOnReference(fault, file);
-    if (says(" is written Class.Operation")) return Ask(CallWith(util::Split(fault, '\'')[1]));
     const std::vector<std::string_view> pieces = util::Split(fault, '\'');  // every second one is quoted
+    if (isNoEdit) return Ask(Nearest(pieces[1], elements_, false).name);
     for (std::size_t i = 1; i + 1 < pieces.size(); i += 2) {
-        const std::string advice = AdviseOn(pieces[i], pieces[i - 1], file);
+        const std::string advice =
+            says(" matches nothing") ? AdviseOnSelector(pieces[i], file) : AdviseOn(pieces[i], pieces[i - 1], file);
         if (!advice.empty()) return advice;
     }
     return "";

@@ -89,7 +89,8 @@ Kind ReadVerb(Line& line) {
     constexpr std::pair<std::string_view, Kind> kVerbs[] = {
         {"round", Kind::Round},   {"place", Kind::Place},     {"upgrade", Kind::Upgrade},   {"sell", Kind::Sell},
         {"target", Kind::Target}, {"ability", Kind::Ability}, {"power", Kind::Power},       {"save", Kind::Save},
-        {"hash", Kind::Hash},     {"attend", Kind::Attend},   {"newcomer", Kind::Newcomer}, {"shop", Kind::Shop}};
+        {"hash", Kind::Hash},     {"attend", Kind::Attend},   {"newcomer", Kind::Newcomer}, {"shop", Kind::Shop},
+        {"until", Kind::Until}};
     const std::string& word = line.Word("the action");
     std::vector<std::string_view> known;
     for (const auto& [verb, kind] : kVerbs) {
@@ -124,6 +125,7 @@ void ReadArguments(Line& line, MatchScript::Action& action) {
             break;
         case Kind::Save: action.name = line.Word("the file"); break;
         case Kind::Shop: action.number = line.Number<int>("the seed"); break;
+        case Kind::Until: action.number = line.Number<int>("the round"); break;
         default: break;
     }
 }

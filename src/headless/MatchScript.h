@@ -34,6 +34,7 @@ public:
 //     at TICK attend               from now on he uses abilities and picks up cash (Attendant.h)
 //     at TICK newcomer             from now on his build list waits until a new profile has unlocked it (Newcomer.h)
 //     at TICK shop SEED            from now on, after his build list, he buys at random (Shopper.h)
+//     at TICK until ROUND          when that round is over, he buys no more by himself
 //     at TICK by PLAYER ...        in a shared match; without it a line is player 1's
 //
 // Those of one tick run after it, in the order of the file; tick 0 is before the first. # starts a comment.
@@ -41,7 +42,7 @@ public:
 // Lines that begin with `then` in place of `at TICK` are a build list: each runs after the one before, as soon as the
 // cash allows. Such a script goes on working when prices and rounds change.
 struct MatchScript {
-    enum class Kind { Round, Place, Upgrade, Sell, Target, Ability, Power, Save, Hash, Attend, Newcomer, Shop };
+    enum class Kind { Round, Place, Upgrade, Sell, Target, Ability, Power, Save, Hash, Attend, Newcomer, Shop, Until };
     static constexpr int kNever = std::numeric_limits<int>::max();
     static constexpr const char* kAnyHero = "Hero";
     struct Action {
@@ -53,7 +54,7 @@ struct MatchScript {
         Text neighbour;  // the label of the tower that it is to stand near
         Vector2 at;
         bool hasPlace;      // a tower or a power may come without one
-        int number;         // the path, which ability, or the seed
+        int number;         // the path, which ability, the seed or the round
         std::string text;   // the line without its tick
         std::string where;  // file and line
     };

@@ -160,6 +160,7 @@ void ScriptedPlayer::Act() {
 
 // Among peers his cash is known only when what he has ordered has come.
 void ScriptedPlayer::FollowBuildList() {
+    if (match_->GetCurrentRound() >= lastRoundOfBuying_) return;
     for (; nextOfList_ < script_.actions.size(); ++nextOfList_) {
         const Line& line = script_.actions[nextOfList_];
         if (line.player != player_) continue;
@@ -225,6 +226,7 @@ void ScriptedPlayer::Run(const Line& line) {
         case Kind::Attend: return Attend();
         case Kind::Newcomer: newcomer_.emplace(*match_); return;
         case Kind::Shop: shopper_.emplace(*match_, labels_, line.number); return;
+        case Kind::Until: lastRoundOfBuying_ = line.number; return;
         case Kind::Place: return Refuse(line, Place(line));
         case Kind::Power: return Refuse(line, UsePower(line));
         default: return Refuse(line, Command(line));

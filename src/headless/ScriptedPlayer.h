@@ -81,6 +81,7 @@ private:
     int nextRoundAt_ = 0;         // tick; below 0 while one runs
     int lastRoundChange_ = 0;     // tick in which one began or ended
     int roundsLeft_;
+    int lastRoundOfBuying_ = MatchScript::kNever;
     float lives_ = 0;
     bool isVictorious_ = false;
     bool isVictoryTold_ = false;

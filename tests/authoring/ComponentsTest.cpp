@@ -260,7 +260,8 @@ TEST(Components, ReinforcementsAreFreeButTheShopsTowerIsNot) {
 }
 
 TEST(Components, ASavedShotRefersToItselfAndBuffsAreListed) {
-    Documents documents(R"(<Tower><RateSupport buffLocsName="Drums" buffIconName="Drum"/><RangeSupport/>
+    Documents documents(R"(<Tower><RateSupport mutatorId="Drums" buffLocsName="Drums" buffIconName="Drum"/>
+        <RangeSupport mutatorId="Hill" additive="5"/>
         <Attack><Weapon><with.SingleEmission/><Projectile name="Pile"><with.SavedProjectile saveId="pile"/></Projectile></Weapon></Attack></Tower>)");
     ASSERT_THAT(documents.Refused(), IsEmpty());
     ProjectileModel* pile = documents.game->GetProjectileBySaveId("pile");

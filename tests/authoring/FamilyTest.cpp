@@ -150,7 +150,7 @@ TEST(Family, SideUpgradesActOnWhatTheMainPathHasPutIn) {
 TEST(Family, EditsStayOutOfAbilitiesAndSubTowersUnlessLedThere) {
     const Documents documents = Family({
         {13, R"(<Add><SubTower name="Helper" range="5"><Attack name="Own" range="5"/></SubTower>
-                  <Ability name="Burst" cooldown="9"><with.ActivateAttack/><Attack name="Extra" range="3"/></Ability></Add>
+                  <Ability name="Burst" cooldown="9"><with.ActivateAttack lifespan="2"/><Attack name="Extra" range="3"/></Ability></Add>
                 <Add to="Quill"><with.CreateTower tower="Helper"/></Add>)"},
         {14, R"(<Set on="Attack" range="70"/><Set on="Tower" cost="1"/><Set on="Ability" cooldown="x-1"/>)"},
         {15, R"(<Set on="Burst/Attack" range="x+1"/><Set on="Helper/Attack" range="x*2"/>)"},
@@ -178,7 +178,8 @@ TEST(Family, TrapsAreRefusedWithLineAndState) {
         {{{13, R"(<Set on="Quill" peirce="2"/>)"}}, "test.xml:23: Projectile has no field 'peirce'"},
         {{{13, R"(<Add to="Attack"><with.Damage damageType="Sharp"/></Add>)"}},
          "test.xml:23: nothing gathers this Damage"},
-        {{{13, R"(<Add to="Quill"><with.DamageInRingRadius/></Add>)"}}, "on one object need different ids"},
+        {{{13, R"(<Add to="Quill"><with.DamageInRingRadius damage="1" innerRingRadius="0.5"/></Add>)"}},
+         "on one object need different ids"},
         {{{13, R"(<Set on="Damage" damageType="Sharpp"/>)"}},
          "test.xml:23: Damage damageType: there is no damage type"},
         {{{13, R"(<Set on="Damage" damageType=""/>)"}}, "no damageType. This is not allowed! - Dart"},
@@ -188,9 +189,10 @@ TEST(Family, TrapsAreRefusedWithLineAndState) {
         {{{13, R"(<Set on="Quill" pierce="9" from="four"/>)"}}, "test.xml:23: 'from' is a tier or a level"},
         {{{13, R"(<Remove on="Quill"/>)"}}, "Weapon needs a Projectile"},
         {{{13, R"(<Remove on="Tower"/>)"}}, "the tower itself cannot be removed"},
-        {{{13, R"(<Add to="Quill"><with.CreateProjectileOnExhaustFraction projectile="."/></Add>)"}},
+        {{{13, R"(<Add to="Quill"><with.CreateProjectileOnExhaustFraction projectile="." fraction="1"/></Add>)"}},
          "test.xml:23: CreateProjectileOnExhaustFraction emission=\"\": this field must be set"},
-        {{{13, R"(<Add to="Quill"><with.FollowPathProjectile path="."/><with.PointSource points="1 2"/></Add>)"}},
+        {{{13,
+           R"(<Add to="Quill"><with.FollowPathProjectile path="." speed="9"/><with.PointSource points="1 2"/></Add>)"}},
          "test.xml:23: PointSource points takes numbers in threes"},
         {{{13, R"(<Add to="Quill"><with.CreateTower tower="Dart-300"/></Add>)"}}, "Tower 'Dart-300' is part of itself"},
         {{{12, R"(<Set on="Quill" pierce="x*2"/>)"}, {21, R"(<Set on="Quill" pierce="x+1"/>)"}},
@@ -206,7 +208,7 @@ TEST(Family, TrapsAreRefusedWithLineAndState) {
 TEST(Family, BundlesReachThoseWhoSubscribe) {
     const Documents documents = Family({}, R"(<with.ApplyMod mod="Sharper" target="Quill/Projectile"/>)", R"(
         <Mod name="Sharper"><with.ProjectilePierceMod additionalPierce="3"/></Mod>
-        <Mod name="Farther" toggles="A, B"><with.AppliesTo towers="Primary"/><with.RangeMod addative="4"/></Mod>
+        <Mod name="Farther" toggles="A, B"><with.AppliesTo towers="Primary"/><with.RangeMod multiplier="1" addative="4"/></Mod>
         <Mod name="Others"><with.AppliesTo towers="Magic"/><with.ReduceCostMod amount="50"/></Mod>
         <Difficulty name="Easy" startRound="1" endRound="1"><with.Mod/><with.GlobalCostMod multiplier="0.5"/></Difficulty>)");
     ASSERT_THAT(documents.Refused(), IsEmpty());
@@ -239,7 +241,7 @@ TEST(Family, AHeroIsOneChainOfLevels) {
 
 TEST(Units, VariantsTakeTheSuffixesThatTheirRelativesHave) {
     const Documents documents(
-        R"(<Quorb name="Red" variants="Regrow,Camo"><with.Grow only="Regrow" growTo="Pot"/></Quorb>
+        R"(<Quorb name="Red" variants="Regrow,Camo"><with.Grow only="Regrow" growTo="Pot" rate="3"/></Quorb>
         <Quorb name="Pot" tags="Hard, Round" variants="Camo,Fortified,Regrow">
           <with.RecieveDamage health="4+4"/><with.Leak damage="8"/><with.SpawnChildren children="Red,Red"/><with.DamageStateSet/>
           <with.DamageState healthPercent="0.75" display="Pot{variant}A"/><with.DamageState healthPercent="0.25" display="Pot{variant}B"/>

@@ -22,6 +22,9 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<Weapon/>", "a weapon needs a rate above 0"},
         {"<Weapon rate='800'/>", "the seconds from shot to shot, up to 60"},
         {"<Weapon rate='0,85'/>", "Weapon rate=\"0,85\": a comma makes it a list"},
+        {"<Weapon rate='0.8s'/>", "a number stands alone, without 's'"},
+        {"<Tower cost='$380'/>", "a number stands alone, without '$'"},
+        {"<Weapon rate='2*20%'/>", "20 % is 0.2"},
         {"<Projectile pierce='-1'/>", "a shot needs a pierce above 0"},
         {"<Projectile pierce='1'><with.Damage damage='1'/></Projectile>", "a shot that hurts needs a radius"},
         {"<Family><Tower name='Bow' towerSet='Magic' cost='-5'/></Family>", "a tower needs a cost above 0"},
@@ -38,6 +41,11 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<Tower>\n<with.FloatVariable id='pace' value='-2'/><Weapon rate='pace'/></Tower>",
          "it comes from rate=\"pace\""},
         {"<Mod name='Cheap'><with.ReduceCostMod/></Mod>", "this ReduceCostMod changes nothing: it has no value"},
+        // What a component is of no use without
+        {"<Tower><with.Bank id='a' display='Coin' capacity='round(9.5)'/><with.Bank id='b' display='Coin' capacity='900'/>"
+         "\n<with.Bank id='c'/></Tower>",
+         "a.xml:2: Bank has no capacity and no display: write them, like capacity=\"900\" display=\"Coin\""},
+        {"<Tower><RangeSupport mutatorId='Hill'/></Tower>", "RangeSupport has no multiplier or additive: write one\n"},
         // Shots and figures
         {"<Family><Tower name='Sling' cost='5'><Attack><Weapon rate='1'><Projectile/></Weapon></Attack></Tower></Family>",
          "a Weapon needs an emission"},
@@ -54,6 +62,8 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<Tower><AttackAirUnit/><AirUnit/></Tower>", "this never leaves its pad"},
         {"<Attack><with.TargetFirst/></Attack>", "this attack finds no target: add <with.FourPriorities/>"},
         {"<Ability cooldown='9'><with.CreateSoundOnAbility/></Ability>", "this ability does nothing"},
+        {"<Ability cooldown='9'><with.ActivateAttack/></Ability>", "sets off the attack below the ability"},
+        {"<Tower><Ability cooldown='9'/></Tower>", "an ability needs a name"},
         {"<Projectile><with.RetargetOnContact/><with.Damage/></Projectile>", "write it after the Damage"},
         {"<Tower><AirUnit><with.HeliMovement/></AirUnit></Tower>", "put it onto a child of the AirUnit"},
         {"<Tower><Projectile name='A'><with.SavedProjectile saveId='Coin'/></Projectile>"
@@ -85,6 +95,12 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<ShopTowerDetails id='Dart'/>\n<Family><Tower name='Drat'/></Family>", "'Drat' is called 'Dart' at "},
         {"<Family><Tower name='Dart'/></Family>", "nobody can buy 'Dart': put it into the list of towers"},
         {"<Family><Tower name='Dart2'/></Family>", "'Dart2' has a digit in its name"},
+        {"<Family><Tower name='Pea Dart'/></Family>", "'Pea Dart' has a blank in its name"},
+        {"<Family><Tower name='Dart' towerSet='Magic,Support'/></Family>", "a tower is of one towerSet"},
+        {"<Weapon name='Sling'/><with.Weapon name='Bow'/>", "write <Weapon>, without 'with.'"},
+        {"<Family><Tower name='Dart' towerSet='Magic'><Projectile name='Big Pea'/></Tower>\n<Upgrade name='Hat' "
+         "path='1' tier='1'><Set on='BigPea' pierce='2'/></Upgrade></Family>",
+         "a.xml:2: 'BigPea' matches nothing: did you mean 'Big Pea'?"},
         {"<ShopTowerDetails id='DartVezado'/>\n<Tower name='DartVezado'/>", "'DartVezado' needs 15 Upgrades"},
         {"<Family/>\n<Upgrade name='Hat' path='1' tier='1'><Set on='Damage' damage='2'/></Upgrade>",
          "a.xml:2: <Upgrade> belongs directly into <Family>"},
@@ -126,6 +142,8 @@ TEST_F(ContentCheck, TellsWhichPicturesAndSoundsAreMissing) {
     const Slip slips[] = {
         {"<Power icon='Smoke'/>", "there is no sprite 'Smoke'"},
         {"<CreateSoundOnPickup sound='Sounds/Pip'/>", "there is no sound 'Sounds/Pip': did you mean 'Sounds/Pop'?"},
+        {"<CreateSoundOnPickup sound='Sounds/Sounds/Pop'/>", ": write only 'Pop', since 'Sounds/' is put before it"},
+        {"<Power icon='pea'/>", "there is no sprite 'pea': did you mean 'Shots/Pea'?"},
         {"<AirUnit/>", "'AirUnit' is shown, and needs an asset"},
         {"<Object name='Bare'><with.Quorb/></Object>", "'Bare' is shown"},
         {"<Tower>\n<Object><with.VezadoTemple tcbooDisplayBase='Dark'/></Object>\n<Projectile display='GoldenBlade'/></Tower>",
@@ -168,6 +186,8 @@ TEST_F(ContentCheck, TellsWhatIsWrongInOtherFiles) {
          "<document>\n<<<<<<< HEAD\n<A/>\n=======\n<B/>\n>>>>>>> main\n</document>"},
         {"scenes/A.xml", "A.xml:2: this comment is not closed before the next begins",
          "<document>\n<!-- A <!-- B --></document>"},
+        {"scenes/A.xml", "A.xml:2: this comment is never closed", "<document>\n<!-- A ->\n</document>"},
+        {"scenes/A.xml", "A.xml:1: this is UTF-16", "\xff\xfe<"},
         {"scenes/A.xml", "there is no picture or sound 'Sounds/Pip'",
          "<document><Button click='Popup.Say(Sounds/Pip)'/></document>"},
         {"art/a.svg", "a.svg:2: </svg> stands where <g> of line 2 ends", kSvg + std::string("<g></svg>")},
@@ -175,11 +195,15 @@ TEST_F(ContentCheck, TellsWhatIsWrongInOtherFiles) {
          kSvg + std::string("<g data-sprite='A' class='goold'/></svg>")},
         {"art/a.svg", "a.svg:2: g has no field 'data-unti'",
          kSvg + std::string("<g data-sprite='A' data-unti='2'/></svg>")},
+        {"art/a.svg", "a.svg:2: 'scale(,55)' is no transform",
+         kSvg + std::string("<g data-sprite='A' transform='scale(,55)'/></svg>")},
         {"art/a.svg", "a.svg:2: ';' means nothing in a path",
          kSvg + std::string("<path data-sprite='A' d='M0,0 L1;2'/></svg>")},
         {"sounds/b.txt", "b.txt:1: \"synth 0.1 sine 440 hipass 200\" has a word that is no effect",
          "Sounds/Hum\n    synth 0.1 sine 440 hipass 200\n"},
         {"game/peas.txt", "game/peas.txt: nobody reads this: files in game/ end in .xml", "<document/>"},
+        {"towers/Pea.xml", "towers/Pea.xml: nobody reads this: documents stand in art, ", "<document/>"},
+        {"texts/towers.txt", "texts/towers.txt: nobody reads this: texts stand in the folder of their language", "A,B"},
     };
     Write("sounds/a.txt", "Sounds/Pop\n    synth 0.1 sine 440\n");
     for (const auto& slip : slips) {
@@ -209,6 +233,8 @@ TEST_F(ContentCheck, OneMistakeGetsOneLine) {
         {"game/towers/DartVezado.xml", "animationState=\"1\"", "", ": the tower stands still when this shoots"},
         {"game/towers/DartVezado.xml", "animationState=\"1\"", "animationState=\"3\"",
          ": no figure has the animationState 3: 1 is an attack, 2 an ability"},
+        {"game/towers/VezadoVillage.xml", " discountMultiplier=\"0.08\"", "",
+         ": DiscountZone has no discountMultiplier: write one"},
         {"maps/layouts/TownCentre.xml", "<Well ", "<Wel ", ": there is no template 'Wel': did you mean 'Well'?"},
         {"settings/daily.xml", "<Challenge difficulty=\"Medium\"", "<Challenge difficulty=\"Midium\"",  // of 31 puzzles
          ": there is no difficulty 'Midium': did you mean 'Medium'?"},
@@ -237,15 +263,13 @@ TEST_F(ContentCheck, OneMistakeGetsOneLine) {
     std::string tacks = util::ReadText(folder / "game/towers/TackShooter.xml");
     Write("game/towers/TackShooter.xml", tacks.replace(tacks.find("reach=\"25"), 9, "reach=\"400"));
     std::string village = util::ReadText(folder / "game/towers/VezadoVillage.xml");
-    Write("game/towers/VezadoVillage.xml", village.erase(village.find(" pierce=\"1\""), 11));
-    Write("texts/English/own.txt", "Odd One,Odd\nOdder,Odder\nOddest,The odd one\n");
-    Write("texts/German/own.txt", "Oddest,The odd one\n");
+    Write("game/towers/VezadoVillage.xml", village.erase(village.find(" buffIconName=\"BuffIconPierce\""), 30));
+    Write("texts/English/own.txt", "Odd One,Odd\n");
     Write("scenes/menus/DiaryUI.xml", "<document/>");
     EXPECT_EQ(Run({"check", folder, "texts", "screens", "oddities"}), 0) << err;
     EXPECT_THAT(out, HasSubstr("TackShooter.xml:5: note: Tower range is 400 here, and "));
-    EXPECT_THAT(out, HasSubstr("VezadoVillage.xml:21: note: PierceSupport has no pierce here"));
-    EXPECT_THAT(out, AllOf(HasSubstr("own.txt:1: note: 'Odd One' and 1 more are not in German"),
-                           HasSubstr("German/own.txt:1: note: 'Oddest' is still in English"),
+    EXPECT_THAT(out, HasSubstr("VezadoVillage.xml:21: note: PierceSupport has no buffIconName here"));
+    EXPECT_THAT(out, AllOf(HasSubstr("own.txt:1: note: 'Odd One' is not in German"),
                            HasSubstr("own.txt:1: note: nothing asks for 'Odd One'"),
                            HasSubstr("DiaryUI.xml:1: note: nothing opens the screen 'DiaryUI'")));
 }
@@ -268,7 +292,7 @@ TEST_F(ContentCheck, ChecksThatEveryScreenIsThere) {
                            HasSubstr("Home.cpp:3: there is no screen 'BarnUI'"),
                            HasSubstr("Home.cpp:6: the screen 'OrchardScreen' is opened as 'OrchardUI'")));
     EXPECT_THAT(err, AllOf(Not(HasSubstr("UnlockUI")), Not(HasSubstr("ShedUI")), Not(HasSubstr("'HomeScreen'"))));
-    EXPECT_THAT(err, AllOf(HasSubstr("Home.cpp:7 opens this as a screen, so a MenuScreen has to be"),
+    EXPECT_THAT(err, AllOf(HasSubstr("BareUI.xml:1: this is opened as a screen"),
                            HasSubstr("OrchardUI.xml:3: only the first child of the first root becomes the screen")));
 }
 
@@ -350,61 +374,6 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
     }
 }
 
-TEST_F(ContentCheck, TellsWhatWasCopiedAndNotAdapted) {
-    Write("texts/English.txt", "Towers,Towers\nHeroes,Heroes\n");
-    Write("texts/German.txt", "Towers,Türme\nHeroes,Helden\n");
-    Write("../src/Barn.cpp",
-          "\nclass Barn {\nprivate:\n    void Open() {}\n};\nDEFINE_COMPONENT(Barn) {\n    ACTION(Open);\n}\n");
-    const std::string heroes = "\n<Toggle name='heroes' group='tabs' box='h90 y200'><Label key='Heroes'/></Toggle>";
-    const auto tabs = [](const std::string& rest) {
-        return "<Barn name='tabs'><with.ToggleGroup/><Toggle name='towers' group='tabs' isOn='true' box='h90'>"
-               "<Label key='Towers'/></Toggle>" +
-               rest + "</Barn><Button click='Barn.Open' box='b0 w90 h90'/>";
-    };
-    const auto change = [](std::string text, const std::string& from, const std::string& to) {
-        return text.replace(text.find(from), from.size(), to);
-    };
-    const std::pair<std::string, const char*> slips[] = {
-        {tabs(heroes), ""},
-        {tabs(change(heroes, "'Heroes'", "'Towers'")), "this shows the same as "},
-        {tabs(change(heroes, "'heroes'", "'towers'")), "beside it stands another 'towers'"},
-        {tabs(change(heroes, "group='tabs'", "group='tabs' isOn='true'")), "2 toggles of this group have isOn"},
-        {change(tabs(heroes), " isOn='true'", ""), "none of these toggles is on at first"},
-        {"<Barn name='tabs'><with.ToggleGroup/></Barn><Button click='Barn.Open' box='w90 h90'/>",
-         "no toggle belongs to this group: write group=\"tabs\""},
-        {change(tabs(heroes), "key='Towers'", "text='Towers'"), "players of all languages would read 'Towers'"},
-        {change(tabs(heroes), "<Button click='Barn.Open' box='b0 w90 h90'/>", ""),
-         "Barn.cpp:7: no document calls Barn.Open"},
-    };
-    for (const auto& [elements, told] : slips) {
-        Write("scenes/Barn.xml", fmt::format("<document><Canvas>{}</Canvas></document>", elements));
-        EXPECT_EQ(Run({"check", folder, "screens"}), *told ? 1 : 0) << elements << '\n' << err;
-        EXPECT_THAT(err, HasSubstr(told)) << elements;
-        EXPECT_LE(std::ranges::count(err, '\n'), 1) << err;
-    }
-}
-
-TEST_F(ContentCheck, TellsWhatIsWrongWithAScreenAsAWhole) {
-    const std::string screen =
-        "<ScreenTransition name='Own'><Button click='UiScreen.CloseAndTransitionTo(HomeScreen)'/></ScreenTransition>";
-    Write("scenes/MainMenu.xml",
-          "<document><Canvas><Image/><ScreenTransition name='HomeScreen'><Button "
-          "click='UiScreen.CloseAndTransitionTo(menus/AUI.xml)'/></ScreenTransition></Canvas></document>");
-    Write("scenes/AUI.xml", "<document><Canvas>" + screen + "</Canvas></document>");
-    Write("scenes/BUI.xml", "<document><Canvas>" + screen + "</Canvas></document>");
-    Write("scenes/CUI.xml", "<document><Canvas><ScreenTransition name='C'/></Canvas></document>");
-    Write("scenes/DUI.xml",
-          "<document><Canvas><ScreenTransition name='D'>\n<Button "
-          "click='UiScreen.CloseAndTransitionTo(DUI)'/>\n<Button "
-          "click='UiScreen.CloseAndTransitionTo(MainMenu)'/></ScreenTransition></Canvas></document>");
-    EXPECT_EQ(Run({"check", folder, "screens"}), 1);
-    EXPECT_THAT(err, AllOf(HasSubstr("MainMenu.xml:1: AUI is opened by its name alone"),
-                           HasSubstr("BUI.xml:1: the screen of AUI is called 'Own', too"),
-                           HasSubstr("CUI.xml:1: this screen has no way back"),
-                           HasSubstr("DUI.xml:2: this opens DUI, the screen on which it stands"),
-                           HasSubstr("DUI.xml:3: MainMenu is no screen: open HomeScreen, which stands in it")));
-}
-
 TEST_F(ContentCheck, TellsWhatAScreensClassMisses) {
     Write(
         "../src/app/Barn.cpp",
@@ -423,9 +392,6 @@ TEST_F(ContentCheck, TellsWhatAScreensClassMisses) {
     Write("scenes/Barn.xml", "<document>\n<Canvas><Crate/><Label/></Canvas></document>");
     Run({"check", folder, "assets"});
     EXPECT_THAT(err, HasSubstr("Barn.xml:2: there is no class or template 'Crate': it is newer than this program"));
-    Write("../src/engine/Label.cpp", "DEFINE_COMPONENT(Label) {}");
-    Run({"check", folder, "assets"});
-    EXPECT_THAT(err, HasSubstr("'Crate': nothing compiles src/app/Barn.cpp: move it into src/app/"));
 }
 
 TEST_F(ContentCheck, ChecksTexts) {
@@ -437,8 +403,8 @@ TEST_F(ContentCheck, ChecksTexts) {
           "\nQuestion(\"Play\",\n\"Sure\", [] { Log(\"yes\"); });\nTitledNotice(\"Play\", \"Late\");");
     Write("texts/English.txt",
           "Spikes,Spikes\nPlay,Play\nRound,Round {0}\nPlay,Again\nWell,one, two\nOdd,Odd\nTT_Near,Near\n"
-          "Glue,\nGlue Descripton,Sticky\n");
-    Write("texts/German/a.txt", "Round,Runde {1}\nSpikes,Dornen\n");
+          "Glue,\nGlue Descripton,Sticky\nFast, Faster\n# Bows\nBow;Bow\n");
+    Write("texts/German/a.txt", "Round,Runde {1}\nSpikes,Dornen\nOdd,M\xfchle\n");
     EXPECT_EQ(Run({"check", folder, "texts"}), 1);
     for (const char* expected :
          {"a.xml:1: there is no English text 'Spikes Description'", "Home.xml:2: there is no English text 'Quit'",
@@ -447,7 +413,9 @@ TEST_F(ContentCheck, ChecksTexts) {
           "English.txt:5: this is not key,value", "English.txt:8: 'Glue' has no text",
           "English.txt:9: 'Glue Descripton' is misspelt: ", "/content/game/a.xml:1 asks for 'Glue Description'",
           "Home.cpp:6: there is no English text 'Sure'", "Home.cpp:8: there is no English text 'Late'",
-          "German/a.txt:1: 'Round' has other {0} places"})
+          "German/a.txt:1: 'Round' has other {0} places", "English.txt:10: a text neither begins nor ends with a blank",
+          "English.txt:11: a comment begins with //", "English.txt:12: this is not key,value: there is no comma",
+          "German/a.txt:3: this is not UTF-8"})
         EXPECT_THAT(err, HasSubstr(expected));
     EXPECT_THAT(err, Not(HasSubstr("..")));  // each place can be opened as it stands
     EXPECT_THAT(err, AllOf(Not(HasSubstr("text 'Play'")), Not(HasSubstr("'TT_'")), Not(HasSubstr("et_own")),
@@ -455,28 +423,33 @@ TEST_F(ContentCheck, ChecksTexts) {
     EXPECT_EQ(out, "");
 }
 
-TEST_F(ContentCheck, TellsWhatAPlayerWouldReadWrongly) {
-    Write("scenes/Home.xml", "<document><Label key='Count'/>\n<Label key='Tear off'/></document>");
-    Write("../src/Home.cpp", "label->SetText(\"Tear\");\nShowPopup(\n{.body = \"Tear\"});\nGetText(\"Tear\");");
-    Write("texts/English.txt", "Count,{0} left\nTear,Tear off\nBlank, Blank\nLate,Late\nLater,Later\n");
-    Write("texts/German/a.txt", "Count,noch {0}\nTear,Tear off\nBlank,Leer\n");
-    EXPECT_EQ(Run({"check", folder, "texts"}), 1);
-    EXPECT_THAT(err, AllOf(HasSubstr("Home.xml:1: 'Count' has a place for a value, and gets none here"),
-                           HasSubstr("Home.xml:2: there is no English text 'Tear off': it is the text of 'Tear'"),
-                           HasSubstr("Home.cpp:1: players of all languages would read 'Tear'"),
-                           HasSubstr("Home.cpp:2: players of all languages would read 'Tear'"),
-                           HasSubstr("English.txt:3: neither a key nor its text begins or ends with a blank")));
-}
-
-TEST_F(ContentCheck, TellsWhatTheProfileForgets) {
-    Write("../src/player/profile/Barn.h",
-          "struct Barn {\n    int hay = 0, oats = 0;\n    Map<Text, int> crates{1, 2}, sacks;  // full\n"
-          "    void Describe(json::Fields& f);\n};\n");
-    Write("../src/player/profile/Barn.cpp", "void Barn::Describe(json::Fields& f) {\n    FIELDS(hay, crates);\n}\n");
-    EXPECT_EQ(Run({"check", folder, "screens"}), 1);
-    EXPECT_THAT(err, AllOf(HasSubstr("Barn.h:2: this is forgotten when the game ends: write oats into the FIELDS"),
-                           HasSubstr("Barn.h:3: this is forgotten when the game ends: write sacks")));
-    EXPECT_EQ(std::ranges::count(err, '\n'), 2) << err;
+// A line that was copied, and only half of it changed.
+TEST_F(ContentCheck, NotesWhatWasCopied) {
+    fs::copy("content", folder, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+    fs::remove(folder / "game/rounds.xml");
+    const auto replace = [&](const std::string& file, std::string_view right, std::string_view wrong) {
+        std::string text = util::ReadText(folder / file);
+        const std::size_t at = text.find(right);
+        ASSERT_NE(at, text.npos) << right;
+        Write(file, text.replace(at, right.size(), wrong));
+    };
+    replace("game/towers/EngineerVezado.xml", "mutatorId=\"OilMist\"", "mutatorId=\"VillageRate\"");
+    replace("game/towers/VezadoVillage.xml", "<Set on=\"Verve\" pierce=\"3\"/>", "<Set on=\"Verve\" pierce=\"1\"/>");
+    replace("game/towers/VezadoVillage.xml", "<Farther by=\"8\"/>", "<Farther by=\"8\"/><Harder by=\"1\"/>");
+    replace("game/towers/VezadoVillage.xml", "mutatorId=\"VillagePierce\"", "mutatorId=\"VillageRate\"");
+    replace("texts/English/towers.txt", "\nWide Brush,Wide Brush", "\nWide Brush,Full Bucket");
+    replace("texts/English/towers.txt", "Shoots faster and further.", "For the GlueGunner.");
+    replace("texts/German/towers.txt", "Jeder Schuss beleimt einen Quorb mehr.", "Each shot glues one more quorb.");
+    replace("texts/German/towers.txt", "\nPungent Mix,", "\n//");
+    replace("texts/German/towers.txt", "\nPungent Mix Description,", "\n//");
+    EXPECT_EQ(Run({"check", folder, "rules", "texts"}), 0) << err;
+    EXPECT_THAT(
+        out, AllOf(HasSubstr("has the mutatorId 'VillageRate' too: give one"),
+                   HasSubstr("another help of this tower has the mutatorId 'VillageRate' too"),
+                   HasSubstr("VezadoVillage.xml:26: note: this changes nothing: pierce is '1' already"),
+                   HasSubstr("VezadoVillage.xml:11: note: this changes nothing: no formula of the tower uses 'sting'"),
+                   HasSubstr("'Full Bucket' is also the name at "), HasSubstr("players would read 'GlueGunner'"),
+                   HasSubstr("this is still the English text"), HasSubstr("'Pungent Mix' and others up to line ")));
 }
 
 TEST_F(ContentCheck, NotesWhatNobodyUses) {

@@ -49,7 +49,7 @@ TEST(Xml, NamesEveryFaultWithItsPlace) {
         {"<template name='T'><L a='$(b)'/></template>\n<T/>", "a.xml:2: there is no parameter 'b' (used at a.xml:3);"},
         {"<template name='Card'/>", "a.xml:2: the template 'Card' is already defined at ui/common.xml:4;"},
         {"<include file='ui/loop.xml'/>", "ui/loop.xml:1: 'loop.xml' includes itself;"},
-        {"<repeat a='1' b='1 2'/>", "a.xml:2: the lists of a repeat differ in length;"},
+        {"<repeat a='1' b='1 2'/>", "a.xml:2: the lists of a repeat differ in length: 1 in 'a', 2 in 'b';"},
         {"\n<L>", "a.xml:3: </d> stands where <L> of line 3 ends;"},
     };
     for (const auto& [body, expected] : cases) EXPECT_EQ(Expanded(body), expected);

@@ -311,6 +311,12 @@ TEST_F(MatchTool, WhoBuysAtRandomDoesSoByHisSeed) {
     EXPECT_THAT(first, HasSubstr(" upgraded a "));
     EXPECT_EQ(purchases("1"), first);
     EXPECT_NE(purchases("2"), first);
+
+    const std::string thrifty = purchases("1\nthen until 3");
+    const std::size_t enough = thrifty.find("round-ended 3");
+    EXPECT_LT(thrifty.find(" placed "), enough);
+    EXPECT_EQ(thrifty.find(" placed ", enough), std::string::npos);
+    EXPECT_EQ(thrifty.find(" upgraded ", enough), std::string::npos);
 }
 
 TEST_F(MatchTool, TheNextRoundComesASecondAfterTheLastScriptedOneIsOver) {

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include "app/boot/Game.h"
 #include "app/boot/Program.h"
@@ -26,6 +26,7 @@
 #include "engine/Random.h"
 #include "maps/MapLoader.h"
 #include "maps/MapSet.h"
+#include "models/game/Difficulty.h"
 #include "models/maps/MapModels.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
@@ -95,6 +96,18 @@ PopupRequest SavedMatchFailed(Text savedMapsId) {
     return question;
 }
 
+// As "TownCentre Easy Standard unlocked". With a misspelt word it would be another match than was asked for.
+void TellUnknownWords(const std::vector<std::string_view>& words) {
+    constexpr const char* kFurther[] = {"unlocked", "resume"};
+    const auto tell = [&](std::size_t index, const auto& known) {
+        if (std::ranges::count(known, words[index]) == 0)
+            util::LogError(fmt::format("VEZADO_MATCH: '{}' is none of {}", words[index], fmt::join(known, ", ")));
+    };
+    if (words.size() > 1) tell(1, models::DifficultyType::allDifficulties);
+    if (words.size() > 2) tell(2, models::ModeType::allModes);
+    for (std::size_t i = 3; i < words.size(); ++i) tell(i, kFurther);
+}
+
 void LoadMenus() {
     if (Context().choice.sandbox) QuorbMenu::instance->Enable();
     else QuorbMenu::instance->Disable();
@@ -146,6 +159,7 @@ bool UI::LoadMatchOfEnvironment() {
         return true;
     }
 
+    TellUnknownWords(words);
     Profile().SetHasCompletedTutorial(true);  // or the next start would forget this profile
     CurrentPlayer().Save();
     Context().choice.SetMap(words[0]);

@@ -89,7 +89,9 @@ private:
 
     CascadingExpression Required(std::string_view name) const {
         if (const auto source = Source(name)) return *source;
-        if (name == "x") throw ExpressionError("there is no parent to take 'x' from");
+        if (name == "x")
+            throw ExpressionError(OwnText().empty() ? "it is empty"
+                                                    : "there is no parent to take 'x' from; '*' multiplies");
         throw ExpressionError(fmt::format("nothing is called '{}' here", name));
     }
 

@@ -64,7 +64,21 @@ double ValueOf(std::string_view name, Parameters parameters) {
     throw ExpressionError(fmt::format("nothing is called '{}' here", name));
 }
 
+// As in "0.8s", "$380" or "38O". Empty for a formula.
+std::string_view UnitIn(std::string_view formula) {
+    constexpr const char* kDigits = "0123456789.";
+    const std::size_t begin = formula.find_first_of(kDigits), end = formula.find_last_of(kDigits);
+    if (begin == formula.npos) return "";
+    const std::string_view number = formula.substr(begin, end + 1 - begin);
+    const std::string_view before = formula.substr(0, begin), after = formula.substr(end + 1);
+    const bool isUnit = before.find_first_of("+-!(") == before.npos && std::ranges::none_of(before, IsInWord) &&
+                        after.find_first_of("+-*/()<>=?,") == after.npos;
+    return !isUnit || !util::ParseNumber<double>(number) ? "" : util::Trim(before.empty() ? after : before);
+}
+
 double Calculate(std::string_view formula, Parameters parameters) {
+    if (const std::string_view unit = UnitIn(formula); !unit.empty())
+        throw ExpressionError(fmt::format("a number stands alone, without '{}'", unit));
     if (HasAssignment(formula)) throw ExpressionError("'=' assigns; '==' compares");
     // All values first: finding one may need the parser.
     const std::vector<std::string_view> names = Names(formula);
@@ -79,12 +93,13 @@ double Calculate(std::string_view formula, Parameters parameters) {
         parser.SetExpr(std::string(formula));
         const double result = parser.Eval();
         if (parser.GetNumResults() != 1)
-            throw ExpressionError("a comma makes it a list; a fraction has a point, as in 0.5");
+            throw ExpressionError("a comma makes it a list: one half is 0.5, and a thousand 1000");
         return result;
     } catch (const mu::Parser::exception_type& error) {
         if (error.GetCode() != mu::ecUNASSIGNABLE_TOKEN) throw ExpressionError(error.GetMsg());
-        throw ExpressionError(
-            fmt::format("'{}' stands where an operator or the end is expected", util::Trim(error.GetToken())));
+        const std::string token(util::Trim(error.GetToken()));
+        if (token.starts_with('%')) throw ExpressionError("'%' means nothing here: 20 % is 0.2");
+        throw ExpressionError(fmt::format("'{}' stands where an operator or the end is expected", token));
     }
 }
 

@@ -14,6 +14,8 @@ void Faults::Add(engine::xml::Faults& lines, const Place& place, const std::stri
     lines.Add(place, state ? fmt::format("{} (in {})", what, state.View()) : what);
 }
 
+const Place& OwnPlace(const Place& place) { return place.use ? OwnPlace(*place.use) : place; }
+
 std::string KeyOf(const Place& place) { return place.ToString() + " " + (place.use ? KeyOf(*place.use) : ""); }
 
 }  // namespace authoring

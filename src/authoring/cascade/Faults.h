@@ -32,4 +32,7 @@ private:
 // Tells apart the uses of one line of a template.
 std::string KeyOf(const Place& place);
 
+// Where the designer wrote it, and not the template that he used.
+const Place& OwnPlace(const Place& place);
+
 }  // namespace authoring

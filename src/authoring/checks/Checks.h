@@ -11,6 +11,7 @@ namespace authoring {
 class Project;
 
 void CheckStructure(Project& project);
+void CheckNeeds(Project& project);
 void CheckUnitsAndDamageTypes(Project& project);
 
 struct FieldOfClass {

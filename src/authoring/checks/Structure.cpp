@@ -23,9 +23,12 @@ void CheckIds(const CascadingItem& item) {
     }
 }
 
-void CheckVariable(const CascadingItem& variable) {
+void CheckVariable(CascadingItem& variable) {
     if (variable.id == "" || variable.id == "x" || variable.id == "b" || variable.id == "t")
         variable.Refuse("a variable needs an id, and not x, b or t");
+    // One beside ModVariables takes over that of its namesake.
+    if (!variable.IsStated("value") && !variable.Parent() && !variable.object.Get("ModVariables"))
+        variable.Refuse(fmt::format("the variable '{}' has no value", variable.id.View()));
     if (GlobalExpressionParamater(variable.id))
         variable.Refuse(
             fmt::format("'{}' is a constant of all formulas, and no name for a variable", variable.id.View()));
@@ -55,6 +58,17 @@ void CheckCamo(CascadingItem& weapon) {
 void CheckEmission(CascadingItem& weapon) {
     if (weapon.object.StateName() && !weapon.Reference("emission") && !weapon.object.Get("Emission"))
         weapon.Refuse("a Weapon needs an emission: <with.SingleEmission/> releases one shot at a time");
+}
+
+// An attack asks its provider, or what the player has chosen. One without either has been told already.
+void CheckPriorities(CascadingItem& attack) {
+    const CascadingItem* provider = attack.Reference("targetProvider");
+    const auto isSelectable = [](CascadingItem* type) { return type->Bool("isSelectable"); };
+    const Items types = attack.object.Find("TargetTypeBehavior", Scope::Below);
+    if (!provider && std::ranges::none_of(types, isSelectable)) return;
+    for (CascadingItem* type : types)
+        if (type != provider && !isSelectable(type))
+            type->Refuse(fmt::format("nobody can choose this {}: write isSelectable=\"true\"", type->type.name));
 }
 
 bool Requires(const CascadingItem& knowledge, const CascadingItem& wanted, std::set<const CascadingItem*>& seen) {
@@ -172,6 +186,7 @@ void CheckStructure(Project& project) {
         if (item->Is("Knowledge")) CheckPrerequisites(*item);
         if (item->Is("Weapon")) CheckCamo(*item);
         if (item->Is("Weapon")) CheckEmission(*item);
+        if (item->Is("Attack")) CheckPriorities(*item);
     }
     for (const auto& [state, otherOrder] : project.mustAgree) {
         Compare(*state, otherOrder);

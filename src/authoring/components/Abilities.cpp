@@ -24,69 +24,88 @@ void BuildAbility(CascadingItem& ability, AbilityModel& m) {
 }
 
 void AddOwnTowerAbilities(Catalogue& c) {
-    c.Plain(kBase, Naming::Object,
-            {"MutateRemoveAllAttacksOnAbilityActivate", "PauseAllOtherAttacks", "PauseEndOfRound"});
+    c.Add("MutateRemoveAllAttacksOnAbilityActivate", kBase).Named(Naming::Object).Needs({"lifespan"});
+    c.Add("PauseAllOtherAttacks", kBase).Named(Naming::Object).Needs({"lifespan"});
+    c.Add("PauseEndOfRound", kBase).Named(Naming::Object).Needs({"lifespan"});
     c.Add("ActivateAttack", kBase)
+        .Needs({"lifespan"})
         .Named(Naming::Object)
         .Gathers("Attack", Scope::OwnAndChildren, "attacks")
         .Copy("pauseExisting", "turnOffExisting");
-    InTicks(c, "ActivateAttackSwitch").Def("firstAttack", "Attack").Def("secondAttack", "Attack");
+    InTicks(c, "ActivateAttackSwitch").Needs({"lifespan"}).Def("firstAttack", "Attack").Def("secondAttack", "Attack");
     c.Add("ActivateMutator", kBase).Def("towerMutator", "TowerMutator", "towerMutatorModel");
-    c.Add("CallToArms", kBase).Truth("useRadius");
-    InTicks(c, "ChangeDamageType");
+    c.Add("CallToArms", kBase).Needs({"multiplier", "lifespan"}).Truth("useRadius");
+    InTicks(c, "ChangeDamageType").Needs({"lifespan", "damageType"});
     c.Add("ChangeProjectileDisplay", kBase)
+        .Needs({"lifespan"})
         .AssetPath("display", "displayPath")
         .Requires({"display"})
         .Def("projectile", "Projectile", "projectileModel");
-    InTicks(c, "DamageUp").Path("projectileDisplay");
-    c.Add("FindDeploymentLocation", kBase).Named(Naming::Object).Def("tower", "Tower", "towerModel");
-    c.Add("GroundZeroBombBuff", kBase);
-    c.Add("Immunity", kBase).Effect();
-    InTicks(c, "IncreaseRange");
+    InTicks(c, "DamageUp").Needs({"lifespan", "additionalDamage"}).Path("projectileDisplay");
+    c.Add("FindDeploymentLocation", kBase)
+        .Needs({"searchRadius", "pointDistance"})
+        .Named(Naming::Object)
+        .Def("tower", "Tower", "towerModel");
+    c.Add("GroundZeroBombBuff", kBase).Needs({"damageIncrease", "lifespan"});
+    c.Add("Immunity", kBase).Needs({"lifespan"}).Effect();
+    InTicks(c, "IncreaseRange").Needs({"lifespan", "multiplier"});
     c.Add("RozuBarrage", kBase)
+        .Needs({"duration", "targets", "mutatorId"})
         .Ticks("duration", "durationFrames")
         .Def("behavior", "QuorbBehavior", "damageOverTimeModel");
     InTicks(c, "MutateCreateProjectileOnExhaustPierceOnAbility")
+        .Needs({"lifespan", "countIncrease"})
         .Refers(Kind::Component, "targetBehavior", "CreateProjectileOnExhaustPierce")
         .Requires({"targetBehavior"})
         .Then<MutateCreateProjectileOnExhaustPierceOnAbilityModel>({"targetCPOEPId"}, [](CascadingItem& item, auto& m) {
             m.targetCPOEPId = NameOfDef(item, "targetBehavior");
         });
     InTicks(c, "MutateDamageOnAbility")
+        .Needs({"lifespan", "damageIncrease"})
         .Refers(Kind::Component, "targetDamage", "Damage")
         .Requires({"targetDamage"})
         .Then<MutateDamageOnAbilityModel>({"targetDamageId"}, [](CascadingItem& item, auto& m) {
             m.targetDamageId = NameOfDef(item, "targetDamage");
         });
     InTicks(c, "MutateProjectileOnAbility")
+        .Needs({"lifespan", "mutatorId"})
         .Def("projectileBehavior", "ProjectileBehavior", "projectileBehaviorModel")
         .Def("projectile", "Projectile", "projectileModel");
     c.Add("SwitchDisplay", kBase)
+        .Needs({"display", "lifespan"})
         .Named(Naming::Object)
         .Path("display")
         .Effect("createEffectOnSwitchBack", "createEffectOnSwitchBackModel");
-    c.Add("Turbo", kBase).AssetPath("projectileDisplay");
+    c.Add("Turbo", kBase).Needs({"multiplier", "lifespan"}).AssetPath("projectileDisplay");
 }
 
 void AddPayoutsAndEffects(Catalogue& c) {
-    c.Plain(kBase, {"BonusLivesOnAbility", "CollectFromBank", "SyphonFunding"});
-    InTicks(c, "CashBoost");
+    c.Add("CollectFromBank", kBase);
+    c.Add("BonusLivesOnAbility", kBase).Needs({"amount"});
+    c.Add("SyphonFunding", kBase).Needs({"lifespan"});
+    InTicks(c, "CashBoost").Needs({"lifespan", "multiplier", "range", "filterTower"});
     c.Add("CashPerMelonFarmInRange", kBase)
+        .NeedsOneOf({"baseCash", "cash"})
         .Path("textDisplay", "textAssetId")
         .Requires({"textDisplay"})
         .Lifespan("textLifespan", "textDisplay", Playing::ParticlesAndAnimations);
     c.Add("ImfLoan", kBase)
+        .Needs({"amount"})
         .Path("display", "assetId")
         .Requires({"display"})
         .Lifespan("lifespan", "display", Playing::ParticlesAndAnimations);
-    c.Add("CreateEffectOnAbility", kBase).Named(Naming::ObjectAndId).Effect();
-    c.Add("CreateEffectOnAbilityEnd", kBase).Named(Naming::ObjectAndId).Effect();
-    c.Add("CreateSoundOnAbility", kBase).Named(Naming::Object).Sounds({"sound", "heroSound"});
+    c.Add("CreateEffectOnAbility", kBase).Needs({"effect"}).Named(Naming::ObjectAndId).Effect();
+    c.Add("CreateEffectOnAbilityEnd", kBase).Needs({"effect", "lifespan"}).Named(Naming::ObjectAndId).Effect();
+    c.Add("CreateSoundOnAbility", kBase)
+        .NeedsOneOf({"sound", "heroSound"})
+        .Named(Naming::Object)
+        .Sounds({"sound", "heroSound"});
 }
 
 void AddOtherTowerAbilities(Catalogue& c) {
-    c.Add("ActivateTowerDamageSupport", kBase);
+    c.Add("ActivateTowerDamageSupport", kBase).Needs({"range", "damageIncrease", "mutatorId", "lifespan"});
     c.Add("ActivateTowerDamageSupportZone", kBase)
+        .Needs({"damageIncrease", "mutatorId", "lifespan"})
         .Start("isUnique", "true")
         .Start("range", "MAX")
         .Start("maxNumTowersModified", "MAX")
@@ -96,6 +115,7 @@ void AddOtherTowerAbilities(Catalogue& c) {
             m.displayModel = Display(Text("DamageSupportZone") + item.id, item.Asset("addEffectToTowersAffected"));
         });
     c.Add("AddProjectileBehaviorToTowersInZone", kBase)
+        .Needs({"range", "maxNumTowersModified", "mutatorId", "lifespan"})
         .Def("behavior", "ProjectileBehavior")
         .Leaves({"numTowersModified"});
     c.Add("ArtilleryCommand", kBase)
@@ -103,11 +123,13 @@ void AddOtherTowerAbilities(Catalogue& c) {
         .Ticks("buffDuration", "buffFrames")
         .Effect("otherTowerEffect", "otherTowerEffectModel");
     c.Add("Biohack", kBase)
+        .Needs({"lifespan", "damageIncrease", "affectedCount"})
         .Gathers("TowerBehavior", Scope::Own, "behaviors")
         .Split("filterTowers")
         .Requires({"filterTowers"})
         .Effect();
     c.Add("VezadoFanClub", kBase)
+        .Needs({"maxTier", "towerCount", "display", "lifespan", "range", "reloadModifier", "projectileRadius"})
         .Truncated("maxTier")
         .Truncated("towerCount")
         .PathOrEmpty("display")
@@ -124,6 +146,7 @@ void AddOtherTowerAbilities(Catalogue& c) {
             SetEject(item.ObjectIn("throwMarker"), m.ejectX, m.ejectY, m.ejectZ);
         });
     c.Add("MorphTower", kBase)
+        .Needs({"maxTier", "maxTowers", "maxCost", "affectList", "mutatorId", "lifespan", "tower"})
         .Truncated("priority")
         .Truncated("maxTier")
         .Truncated("maxTowers")
@@ -133,25 +156,30 @@ void AddOtherTowerAbilities(Catalogue& c) {
         .Effect("effectOnTransitionBack", "effectOnTransitionBackModel")
         .Start("isUnique", "true")
         .Start("mutateSelf", "true");
-    c.Add("OverclockPermanent", kBase);
+    c.Add("OverclockPermanent", kBase).Needs({"rateModifier", "villageRangeModifier", "maxStacks", "mutatorId"});
 }
 
 void AddAbilitiesThatAsk(Catalogue& c) {
     InTicks(c, "Overclock")
+        .Needs({"lifespan", "rateModifier", "villageRangeModifier", "maxStacks", "mutatorId", "selectionObject",
+                "smallDurationReductionScale", "largeDurationReductionScale"})
         .Path("selectionObject", "selectionObjectPath")
         .PathOrEmpty("activateSound")
         .PathOrEmpty("confirmSound")
         .Path("buffDisplay", "buffDisplayPath")
         .Effect("initialEffect", "initialEffect");
     c.Add("Redeploy", kBase)
+        .Needs({"selectionObject", "isSelectableObject"})
         .Path("selectionObject", "selectionObjectPath")
         .Path("isSelectableObject", "isSelectableGameObject")
         .Sounds({"activateSound", "pickupSound", "dropOffSound"});
     c.Add("Soulbind", kBase)
+        .Needs({"selectionObject"})
         .Path("selectionObject", "selectionObjectPath")
         .Effect("soulbindEffectOnTarget", "soulbindEffectOnTargetModel")
         .Path("soulbindEffectOnBoundTargets", "soulbindEffectOnBoundTargetsId");
     c.Add("TechBotLink", kBase)
+        .Needs({"selectionObject", "isSelectableObject", "lineDisplay", "lineDotSpacing"})
         .Path("selectionObject", "selectionObjectPath")
         .Path("isSelectableObject", "isSelectableGameObject")
         .PathOrEmpty("activateSound")

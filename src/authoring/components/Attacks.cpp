@@ -38,7 +38,8 @@ void AddAttackBehaviors(Catalogue& c) {
     constexpr auto base = "AttackBehavior";
     c.Base(base, "CascadingItemProxy");
     c.Plain(base, {"CheckTargetsWithoutOffsets", "PrioritiseRotation", "RotateSideToTarget", "RotateToDefaultPosition",
-                   "RotateToParent", "RotateToPointer", "UseTowerRange"});
+                   "RotateToParent", "UseTowerRange"});
+    c.Add("RotateToPointer", base).Needs({"rate"});
     c.Add("AttackFilter", base).GatherFilters();
     c.Add("CreateEffectWhileAttacking", base)
         .Def("effect", "Effect", "effectModel")
@@ -64,21 +65,33 @@ void AddTargetPriorities(Catalogue& c) {
                    "FighterPilotPatternStrong"});
     c.Plain(base, {"TargetTrack", "CloseTargetTrack", "FarTargetTrack", "SmartTargetTrack", "RandomTargetTrack",
                    "TargetTrackOrDefault", "TargetTrackOrDefaultAcidPool", "NecromancerTargetTrackWithinRange"});
-    c.Plain(base, {"FollowTouchSetting", "PathMovementFromScreenCenterPattern", "PursuitSetting", "RandomPositionBasic",
-                   "RandomTarget", "SubmergedTarget", "TargetEliteTargetting", "TargetExpensiveFriendly",
-                   "TargetFriendly", "TargetGrapplable", "TargetLeftHand", "TargetRightHand", "TargetRozu",
-                   "TargetOpposite", "TargetPointer", "UsePresetTarget"});
-    for (Row::Name name :
-         {"CenterElipsePattern", "CirclePattern", "FigureEightPattern", "LockInPlaceSetting", "TargetSelectedPoint"})
-        c.Add(name, base).Path("display");
+    c.Plain(base, {"FollowTouchSetting", "PathMovementFromScreenCenterPattern", "PursuitSetting", "RandomTarget",
+                   "SubmergedTarget", "TargetExpensiveFriendly", "TargetFriendly", "TargetGrapplable", "TargetLeftHand",
+                   "TargetRightHand", "TargetRozu", "TargetOpposite", "TargetPointer", "UsePresetTarget"});
+    c.Add("TargetEliteTargetting", base).Needs({"exitDistance"});
+    c.Add("RandomPositionBasic", base).Needs({"maxRadius"});
+    for (Row::Name name : {"CirclePattern", "FigureEightPattern"})
+        c.Add(name, base).Needs({"display", "radius", "displayCount"}).Path("display");
+    c.Add("CenterElipsePattern", base)
+        .Needs({"display", "widthRadius", "heightRadius", "displayCount"})
+        .Path("display");
+    c.Add("LockInPlaceSetting", base).Needs({"display"}).Path("display");
+    c.Add("TargetSelectedPoint", base).Needs({"display", "scale"}).Path("display");
     c.Add("BrewTargetting", base).List("towerIgnoreList").List("ignoreMutationsByOrder");
-    c.Add("CustomMovementPattern", base).Paths({"display", "nodeDisplay"});
-    c.Add("OffsetToTrackTarget", base).OptionalDef("attack", "Attack", "attackModel");
-    c.Add("PatrolPointsSetting", base).Paths({"display", "lineDisplay"});
-    c.Add("RandomPosition", base).Start("pointDistance", "2").Leaves({"targetRadiusSquared"});
-    c.Add("TargetIndependant", base).OptionalDef("targetProvider", base);
+    c.Add("CustomMovementPattern", base)
+        .Needs({"display", "nodeDisplay", "displayCount"})
+        .Paths({"display", "nodeDisplay"});
+    c.Add("OffsetToTrackTarget", base).Needs({"attack", "trackOffset"}).OptionalDef("attack", "Attack", "attackModel");
+    c.Add("PatrolPointsSetting", base)
+        .Needs({"display", "lineDisplay", "pointSwitchDistance", "dotSpacing"})
+        .Paths({"display", "lineDisplay"});
+    c.Add("RandomPosition", base)
+        .Needs({"maxDistance", "targetRadius", "areaType"})
+        .Start("pointDistance", "2")
+        .Leaves({"targetRadiusSquared"});
+    c.Add("TargetIndependant", base).Needs({"targetProvider"}).OptionalDef("targetProvider", base);
     c.Add("TargetStaggeredShots", "TargetSelectedPoint").Without({"display", "scale"});
-    c.Add("TargetTag", base).Copy("tagValue", "tag");
+    c.Add("TargetTag", base).Needs({"tagValue"}).Copy("tagValue", "tag");
 }
 
 }  // namespace

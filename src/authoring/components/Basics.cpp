@@ -21,6 +21,7 @@ void AddBasics(Catalogue& c) {
     c.Helper("DisablerQuorb", "Disabler");
 
     c.Add("Effect", "CascadingItemProxy")
+        .Needs({"display"})
         .Path("display", "assetId")
         .Lifespan("lifespan", "display", Playing::Particles)
         .Start("scale", "1")
@@ -30,9 +31,9 @@ void AddBasics(Catalogue& c) {
         .Has(Kind::Asset, {"red", "redRegrow", "blue", "blueRegrow", "green", "greenRegrow", "yellow", "yellowRegrow",
                            "pink", "pinkRegrow", "white", "whiteRegrow", "rozu", "rir", "vizi", "zoz", "bad"})
         .Has(Kind::Int, {"layer"});
-    c.Helper("SpriteGroup").Has(Kind::Text, {"sprites"});                  // of assets, "A*3,B" for A, A, A, B
-    c.Helper("PointSource").Has(Kind::Numbers, {"points"});                // x y z of each
-    c.Helper("AnimCurve").Has(Kind::Text, {"curve"}).Requires({"curve"});  // a formula in t, from 0 to 1
+    c.Helper("SpriteGroup").Needs({"sprites"}).Has(Kind::Text, {"sprites"});   // of assets, "A*3,B" for A, A, A, B
+    c.Helper("PointSource").Needs({"points"}).Has(Kind::Numbers, {"points"});  // x y z of each
+    c.Helper("AnimCurve").Has(Kind::Text, {"curve"}).Requires({"curve"});      // a formula in t, from 0 to 1
     c.Helper("LodGroup");
     c.Helper("VezadoAnimationController");
 }

@@ -34,15 +34,18 @@ void AddPowers(Catalogue& c) {
         });
 
     c.Base(base, "Component").Named(Naming::Object);
-    c.Plain(base, {"DamageAll", "DartTime", "VezadoBoost", "Thrive"});
+    c.Add("DamageAll", base).Needs({"amount"});
+    c.Add("DartTime", base).Needs({"quorbSpeed", "towerAttackSpeed", "duration"});
+    c.Add("VezadoBoost", base).Needs({"rateScale", "duration"});
+    c.Add("Thrive", base).Needs({"cashScale"});
     for (Row::Name name : {"CamoTrap", "CashDrop", "GlueTrap", "RozuMine", "RoadSpikes"})
         c.Add(name, base).Def("projectile", "Projectile", "projectileModel");
     c.Add("InstaTower", base)
         .Defines("Powers.InstaTowerModel")
         .Def("tower", "Tower", "towerModel")
         .Def("tower", "Tower", "baseTowerModel");
-    c.Add("CreateEffectOnPower", base).Effect();
-    c.Add("CreateSoundOnPower", base).Sound("sound");
+    c.Add("CreateEffectOnPower", base).Needs({"effect"}).Effect();
+    c.Add("CreateSoundOnPower", base).Needs({"sound"}).Sound("sound");
 }
 
 // ---- rounds ---------------------------------------------------------------------------------------------------------
@@ -112,9 +115,10 @@ void AddRounds(Catalogue& c) {
         .Has(Kind::Numbers, {"bounds"})
         .Copy("score")
         .Then<FreeplayQuorbGroupModel>({}, [](CascadingItem& item, auto& m) { GetFreeplayRoundDef(item, m); });
-    c.Add("HintMessage", "Component").Named(Naming::Object);
+    c.Add("HintMessage", "Component").Needs({"hint"}).Named(Naming::Object);
 
     Entry(c, "Difficulty")
+        .Needs({"startRound", "endRound"})
         .Defines("Difficulty.DifficultyModel")
         .Copy("intermediateMMScale", "intermediateVezadoMoneyScale")
         .Copy("advancedMMScale", "advancedVezadoMoneyScale")
@@ -168,7 +172,7 @@ void AddShopEntries(Catalogue& c) {
         });
     c.Add("ShopTowerDetails", "TowerDetails");
     c.Add("HeroDetails", "TowerDetails").Copy("visibilePlayerLevel", "visiblePlayerLevel");
-    Entry(c, "TowerTierRestriction");
+    Entry(c, "TowerTierRestriction").Needs({"towerBaseId"});
 }
 
 void AddProgress(Catalogue& c) {
@@ -179,7 +183,7 @@ void AddProgress(Catalogue& c) {
         .Then<RankInfoModel>({"xpNeededThisLevel"}, [](CascadingItem& item, RankInfoModel& m) {
             m.xpNeededThisLevel = m.totalXpNeeded - (item.Parent() ? item.Parent()->Float("xpNeeded") : 0);
         });
-    Entry(c, "Achievement").Copy("goal", "achievementGoal");
+    Entry(c, "Achievement").Needs({"achievementId", "goal"}).Copy("goal", "achievementGoal");
     Entry(c, "StoreProduct")
         .Defines("ProductModel")
         .Copy("productEnabled", "enabled")
@@ -229,9 +233,15 @@ void AddSkins(Catalogue& c) {
         .Then<HeroSkinModel>({"towerBaseId"}, [](CascadingItem& item, HeroSkinModel& m) { BuildHeroSkin(item, m); });
 
     Entry(c, "SkinBehavior");
-    c.Add("SwapTowerGraphic", "SkinBehavior").Paths({"lodToReplace", "lodReplacement"});
-    c.Add("SwapTowerSound", "SkinBehavior").Paths({"soundToReplace", "soundReplacement"});
-    c.Add("SwapTowerSprite", "SkinBehavior").Paths({"spriteToReplace", "spriteReplacement"});
+    c.Add("SwapTowerGraphic", "SkinBehavior")
+        .Needs({"lodToReplace", "lodReplacement"})
+        .Paths({"lodToReplace", "lodReplacement"});
+    c.Add("SwapTowerSound", "SkinBehavior")
+        .Needs({"soundToReplace", "soundReplacement"})
+        .Paths({"soundToReplace", "soundReplacement"});
+    c.Add("SwapTowerSprite", "SkinBehavior")
+        .Needs({"spriteToReplace", "spriteReplacement"})
+        .Paths({"spriteToReplace", "spriteReplacement"});
 }
 
 // ---- marks on the map -----------------------------------------------------------------------------------------------

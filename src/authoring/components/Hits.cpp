@@ -27,6 +27,7 @@ void RequireDamageType(const CascadingItem& item, const DamageModel& m) {
 
 void AddDamage(Catalogue& c) {
     c.Add("Damage", kBase)
+        .Needs({"damage"})
         .Named(Naming::Object)
         .Copy("damage")
         .List("damageType", "damageTypes")
@@ -35,10 +36,13 @@ void AddDamage(Catalogue& c) {
         .Start("createPopEffect", "true")
         .List("ignoreImmunityForQuorbTypes")
         .Then<DamageModel>({}, [](CascadingItem& item, DamageModel& m) { RequireDamageType(item, m); });
-    c.Add("DamageInRingRadius", "Damage");
-    c.Plain(kBase, {"DamageModifierUnstableConcoction", "DamageModifierWrath", "DamageStrongestEvenly",
-                    "DistributeToChildrenSet"});
+    c.Add("DamageInRingRadius", "Damage").Needs({"innerRingRadius"});
+    c.Add("DamageModifierUnstableConcoction", kBase);
+    c.Add("DamageModifierWrath", kBase).Needs({"zurThreshold", "damage", "maxDamageBoost"});
+    c.Add("DamageStrongestEvenly", kBase).Needs({"damage"});
+    c.Add("DistributeToChildrenSet", kBase).Needs({"layers"});
     c.Add("DamageModifierForQuorbType", kBase)
+        .Needs({"additive"})
         .Named(Naming::Object)
         .NameOf("quorb", "AnyQuorb", "quorbId")
         .Requires({"quorb"})
@@ -46,37 +50,57 @@ void AddDamage(Catalogue& c) {
         .Copy("additive", "damageAdditive")
         .Truth("includeChildTypes", "includeChildren");
     c.Add("DamageModifierForModifiers", kBase)
+        .Needs({"modifiers", "additive"})
         .Copy("modifiers", "modifier")
         .Copy("multiplier", "damageMultiplier")
         .Copy("additive", "damageAddative");
     c.Add("DamageModifierForTag", kBase)
+        .Needs({"tagValue", "additive"})
         .Named(Naming::Object)
         .Copy("tagValue", "tag")
         .Copy("multiplier", "damageMultiplier")
         .Copy("additive", "damageAddative");
-    c.Add("DamagePercentOfMax", kBase).List("tagValue", "tags");
+    c.Add("DamagePercentOfMax", kBase).Needs({"tagValue", "percent"}).List("tagValue", "tags");
     c.Add("DistributeToChildrenQuorbModifier", kBase).Copy("quorbTags", "quorbTag");
 }
 
 void AddSlows(Catalogue& c) {
     c.Add("Slow", kBase)
+        .Needs({"multiplier", "mutationId"})
         .Overlays()
         .Effect("createEffectIfSuccessfullyAffected")
         .Then<SlowModel>({"glueLevel"}, [](CascadingItem& item, SlowModel& m) {
             m.glueLevel = item.type.name == "Slow" && m.mutationId == "Glue" ? 1 : 0;
         });
-    c.Plain("Slow", {"SlowForQuorb", "SlowMinusAbilityDuration"});
+    c.Add("SlowForQuorb", "Slow");
+    c.Add("SlowMinusAbilityDuration", "Slow").Needs({"abilityId"});
     c.Add("SlowOnPop", "Slow").Then<SlowModel>({}, [](CascadingItem&, SlowModel& m) { ++m.layers; });
-    c.Add("SlowMaimRozu", kBase).ListOfOne("behavior", "QuorbBehavior", "behaviors").Overlays();
-    c.Add("SlowModifierForTag", kBase).Copy("tagValue", "tag").Copy("multiplier", "slowMultiplier");
+    c.Add("SlowMaimRozu", kBase).Needs({"multiplier"}).ListOfOne("behavior", "QuorbBehavior", "behaviors").Overlays();
+    c.Add("SlowModifierForTag", kBase)
+        .Needs({"tagValue", "slowId"})
+        .NeedsOneOf({"multiplier", "preventMutation"})
+        .Copy("tagValue", "tag")
+        .Copy("multiplier", "slowMultiplier");
     c.Add("Freeze", kBase)
+        .Needs({"mutationId"})
         .Overlays()
         .Leaves({"percentChanceToFreeze", "enablePercentChanceToFreeze"})
         .Then<FreezeModel>(
             {}, [](CascadingItem&, FreezeModel& m) { m.growBlockModel = Make<GrowBlockModel>("FreezeGrowBlock"); });
-    c.Add("FreezeModifierForTags", kBase).List("tags").Copy("multiplier", "freezeTimeMultiplier");
-    c.Plain(kBase, {"Knockback", "MoveBack", "QuorbSlap", "Wind"});
-    c.Add("PushBack", kBase).Copy("tagValue", "tag");
+    c.Add("FreezeModifierForTags", kBase)
+        .Needs({"tags", "freezeId"})
+        .NeedsOneOf({"multiplier", "preventMutation", "resetToUnmodified"})
+        .List("tags")
+        .Copy("multiplier", "freezeTimeMultiplier");
+    c.Add("Knockback", kBase)
+        .Needs({"lifespan", "mutationId"})
+        .NeedsOneOf({"rozuMultiplier", "heavyMultiplier", "lightMultiplier"});
+    c.Add("MoveBack", kBase).Needs({"multiplier", "lifespan", "mutationId"});
+    c.Add("QuorbSlap", kBase)
+        .Needs({"valueForNormalQuorbs", "valueForCeramicQuorbs", "lifespan", "mutationId"})
+        .NeedsOneOf({"heavyMultiplier", "lightMultiplier"});
+    c.Add("Wind", kBase).Needs({"chance", "distanceMin", "distanceMax"});
+    c.Add("PushBack", kBase).Needs({"pushAmount"}).Copy("tagValue", "tag");
 }
 
 // A glue does not stick where one of a higher level does. Plain "Glue", a slow, is level 1.
@@ -95,6 +119,7 @@ void AddStatusEffects(Catalogue& c) {
             .Start("isUnique", "true");
     };
     lasting("AddBehaviorToQuorb")
+        .Needs({"behavior", "mutationId", "lifespan"})
         .ListOfOne("behavior", "QuorbBehavior", "behaviors")
         .Overlays()
         .Has(Kind::Object, {"quorbFilters"})
@@ -104,12 +129,16 @@ void AddStatusEffects(Catalogue& c) {
                 m.filters = ToDefArray<FilterModel>(holder->Find("Filter", Scope::Below));
         });
     lasting("AddDamageImmunityToQuorb")
+        .Needs({"mutationId", "lifespan"})
         .ListOfOne("damageTypeImmunity", "DamageTypeImunity", "damageTypeImunityModels")
         .Requires({"damageTypeImmunity"});
-    c.Add("AddTagToQuorb", kBase).Overlays().Start("isUnique", "true");
-    c.Plain(kBase, {"ModifyQuorbImmunity", "MorphQuorb", "RefreshMutatorsOnQuorb", "RemoveDamageTypeModifier",
-                    "RemoveMutatorsFromQuorb"});
-    c.Add("DelayQuorbChildrenSpawning", kBase).Copy("delaySpawnDuration", "lifespan");
+    c.Add("AddTagToQuorb", kBase).Needs({"quorbTag", "mutationId", "lifespan"}).Overlays().Start("isUnique", "true");
+    c.Add("ModifyQuorbImmunity", kBase).Needs({"damageType", "lifespan", "mutationId"});
+    c.Add("MorphQuorb", kBase).Needs({"quorbId"});
+    c.Add("RemoveDamageTypeModifier", kBase).Needs({"type", "lifespan", "mutationId"});
+    c.Add("RemoveMutatorsFromQuorb", kBase).NeedsOneOf({"key", "mutatorIds"});
+    c.Add("RefreshMutatorsOnQuorb", kBase).NeedsOneOf({"mutatorId", "mutatorKey"});
+    c.Add("DelayQuorbChildrenSpawning", kBase).Needs({"delaySpawnDuration"}).Copy("delaySpawnDuration", "lifespan");
     c.Add("RemoveQuorbModifiers", kBase)
         .List("quorbTagExclude", "quorbTagExcludeList")
         .Start("cleanseRegen", "true")
@@ -120,10 +149,19 @@ void AddStatusEffects(Catalogue& c) {
 }
 
 void AddWorth(Catalogue& c) {
-    c.Plain(kBase, {"Cash", "DepletionToCash", "ExperiencePoints", "Lives"});
-    c.Add("IncreaseQuorbWorth", kBase).OptionalDef("quorbFilter", "Filter", "filter").Truncated("charges").Overlays();
-    c.Add("IncreaseQuorbWorthWithTier", kBase).Overlays();
+    c.Add("Cash", kBase).Needs({"minimum", "maximum"});
+    c.Add("DepletionToCash", kBase).Needs({"minimum", "maximum"});
+    c.Add("Lives", kBase).Needs({"minimum", "maximum"});
+    c.Add("ExperiencePoints", kBase).Needs({"amount"});
+    c.Add("IncreaseQuorbWorth", kBase)
+        .Needs({"charges", "mutatorId"})
+        .NeedsOneOf({"cash", "cashMultiplier"})
+        .OptionalDef("quorbFilter", "Filter", "filter")
+        .Truncated("charges")
+        .Overlays();
+    c.Add("IncreaseQuorbWorthWithTier", kBase).Needs({"cashPerTier", "mutatorId"}).Overlays();
     c.Add("RozuTakedown", kBase)
+        .Needs({"speed"})
         .Copy("addative", "additive")
         .Def("increaseWorthTextEffect", "IncreaseWorthTextEffect", "increaseWorthTextEffectModel");
 }
@@ -146,11 +184,17 @@ void TakeBrew(CascadingItem& item, AddBerserkerBrewToProjectileModel& m) {
 }
 
 void AddThrownBuffs(Catalogue& c) {
-    c.Plain(kBase, {"DamageTypeTowers", "HeatItUpDamageBuff"});
+    c.Add("DamageTypeTowers", kBase).Needs({"damageType", "lifespan", "mutatorId"});
+    c.Add("HeatItUpDamageBuff", kBase).Needs({"lifespan", "mutatorId"});
     for (Row::Name name : {"DamageUpTowers", "RangeUpTowers", "SpeedUpTowers"})
-        c.Add(name, kBase).Truncated("priority");
-    c.Add("PierceUpTowers", kBase).Truncated("priority").Path("displayToAdd", "displayToAddPath");
-    c.Add("AddbehaviorToWeapon", kBase).ListOfOne("behavior", "WeaponBehavior", "behaviors");
+        c.Add(name, kBase).Needs({"increase", "lifespan", "mutatorId"}).Truncated("priority");
+    c.Add("PierceUpTowers", kBase)
+        .Needs({"increase", "lifespan", "mutatorId"})
+        .Truncated("priority")
+        .Path("displayToAdd", "displayToAddPath");
+    c.Add("AddbehaviorToWeapon", kBase)
+        .Needs({"behavior", "lifespan", "mutationId"})
+        .ListOfOne("behavior", "WeaponBehavior", "behaviors");
 
     const auto potion = [&](Row::Name name) -> Row& {
         return c.Add(name, kBase)
@@ -160,8 +204,10 @@ void AddThrownBuffs(Catalogue& c) {
             .Path("display", "assetId");
     };
     potion("AddAcidicMixtureToProjectile")
+        .Needs({"cap", "mutationId"})
         .Then<AddAcidicMixtureToProjectileModel>({}, [](CascadingItem& item, auto& m) { TakeMixture(item, m); });
     potion("AddBerserkerBrewToProjectile")
+        .Needs({"cap", "mutationId", "lifespan"})
         .List("ignoreMutationsByOrder")
         .Then<AddBerserkerBrewToProjectileModel>({"damageUp", "pierceUp", "rateUp", "rangeUp"},
                                                  [](CascadingItem& item, auto& m) { TakeBrew(item, m); });

@@ -44,14 +44,24 @@ void AddBundles(Catalogue& c) {
 }
 
 void AddRuleMods(Catalogue& c) {
-    c.Plain(kBase, {"Apopalypse", "Deflation", "Reverse", "QuorbHealth", "QuorbHealthMod", "QuorbSetMod",
-                    "SetHealthForQuorbMod", "GlobalSpeedMod", "StartingRoundMod", "EndRoundMod"});
-    c.Plain(kBase, {"DisableContinueMod", "DisableVezadoKnowledgeMod", "DisablePowersMod", "DisableSellTowerMod",
-                    "LockTowerMod", "LockTowerSetMod", "TierFiveCountMod"});
-    c.Plain(kBase, {"StartingCashMod", "BonusCashPerRoundMod", "GlobalTowerIncomeMod", "ModifyAllCashMod",
-                    "FreeTowerMod", "SellMultiplierMod", "SimTowerDiscountMod", "UpgradeCostMod"});
-    c.Plain(kBase, {"StartingHealthMod", "MaxHealthMod", "StartingShieldMod", "VezadoMoneyMod",
-                    "SelectedDifficultyRatingMod", "HeroXpPerRoundMod", "OnVezadoKnowledgePurchaseMod"});
+    c.Plain(kBase, {"Apopalypse", "Deflation", "Reverse", "QuorbHealthMod", "StartingRoundMod", "EndRoundMod"});
+    c.Add("GlobalSpeedMod", kBase).Needs({"multiplier"});
+    c.Add("QuorbHealth", kBase).Needs({"quorbTag", "healthMod"});
+    c.Add("QuorbSetMod", kBase).Needs({"sceneName"});
+    c.Add("SetHealthForQuorbMod", kBase).Needs({"quorbId"});
+    c.Plain(kBase, {"DisableContinueMod", "DisableVezadoKnowledgeMod", "DisablePowersMod", "DisableSellTowerMod"});
+    c.Add("LockTowerMod", kBase).Needs({"towerToLock"});
+    c.Add("LockTowerSetMod", kBase).Needs({"towerSetToLock"});
+    c.Add("TierFiveCountMod", kBase).Needs({"towerBaseId"});
+    c.Plain(kBase, {"StartingCashMod", "BonusCashPerRoundMod", "GlobalTowerIncomeMod", "ModifyAllCashMod"});
+    c.Add("SellMultiplierMod", kBase).Needs({"multiplier"});
+    c.Add("FreeTowerMod", kBase).Needs({"baseTowerID", "charges"});
+    c.Add("SimTowerDiscountMod", kBase).Needs({"tower", "charges"});
+    c.Add("UpgradeCostMod", kBase).Needs({"upgradeName"});
+    c.Plain(kBase, {"StartingHealthMod", "StartingShieldMod", "VezadoMoneyMod", "HeroXpPerRoundMod"});
+    c.Add("MaxHealthMod", kBase).NeedsOneOf({"set", "multiplier"});
+    c.Add("SelectedDifficultyRatingMod", kBase).Needs({"multiplier"});
+    c.Add("OnVezadoKnowledgePurchaseMod", kBase).Needs({"towers"});
     c.Add("GlobalCostMod", kBase).Truth("set");
     c.Add("PathTierMaxMod", kBase).Copy("maxTier", "tier");
 }
@@ -69,21 +79,24 @@ void AddTowerMods(Catalogue& c) {
                     "ReduceCostMod", "HeroCostToLevelMod", "SetHeroLevelOnPlaceMod", "TowerXpMod"});
     c.Plain(kBase, {"AlternateArcMod", "EmissionArcCountMod", "EmissionRandomCountMod", "WeaponReloadReductionMod",
                     "WeaponClearProjectileHitListMod", "SupportMaxRangeMod", "TCBOOMod", "DisplayMod", "EffectMod"});
-    c.Plain(kBase,
-            {"AcidPoolMod", "AgeMod", "ProjectileRadiusMod", "ProjectileRangeMod", "ProjectileRangePercentageMod",
-             "ProjectileSpeedMod", "ProjectileTrackTargetMod", "RetargetIncreaseMod", "RemoveFilterOutTagMod"});
+    c.Plain(kBase, {"AcidPoolMod", "AgeMod", "ProjectileRangeMod", "ProjectileRangePercentageMod", "ProjectileSpeedMod",
+                    "ProjectileTrackTargetMod", "RetargetIncreaseMod", "RemoveFilterOutTagMod"});
+    c.Add("ProjectileRadiusMod", kBase).Needs({"multiplierAmount"});
     c.Plain(kBase, {"DamageIncreaseMod", "DamageOverTimeMod", "DamageTypeImmunityMod", "DamageTypeMod",
                     "AddBehaviourToQuorbMutationMod", "FreezeMod", "FreezeMutationMod", "KnockbackMod",
-                    "PushBackIncreaseMod", "SlowModifierForTagMod", "SlowModifierMod", "SlowMutationMod", "WindMod"});
+                    "PushBackIncreaseMod", "SlowMutationMod", "WindMod"});
+    c.Add("SlowModifierForTagMod", kBase).Needs({"tag"});
+    c.Add("SlowModifierMod", kBase).Needs({"mutationId"});
 
     c.Add("DamageModifierForQuorbTypeMod", kBase)
+        .Needs({"quorbName"})
         .Copy("quorbName", "withTag")
         .Copy("multiplierOverride", "percentMultiplierOverride");
-    c.Add("DamageModifierForTagMod", kBase).Copy("multiplierAddative", "multiplierAdditive");
+    c.Add("DamageModifierForTagMod", kBase).Needs({"quorbTag"}).Copy("multiplierAddative", "multiplierAdditive");
     c.Add("DiscountZoneMod", kBase).Copy("specificScriptID", "specificScriptId");
     c.Add("NavalUpgradesMod", kBase).Copy("additionalPierce", "amount");
     c.Add("ProjectilePierceMod", kBase).Copy("additionalPierce", "amount");
-    c.Add("RangeMod", kBase).Copy("addative", "additive");
+    c.Add("RangeMod", kBase).Needs({"multiplier"}).Copy("addative", "additive");
     c.Add("TowerExpireMod", kBase).Copy("additionalTimeBonus", "aditionalTimeBonus");
     c.Add("TowerSellMod", kBase).Copy("multiplier", "mutltiplier");
     c.Add("WeaponReloadPercentageMod", kBase).Copy("percentMultiplier", "multiplier");
@@ -99,6 +112,7 @@ void AddTowerMods(Catalogue& c) {
 
 void AddCandyEvent(Catalogue& c) {
     c.Add("CandyEventManager", "Component")
+        .Needs({"roundCandy", "candyNeededToActivate", "numberGhosts"})
         .Named(Naming::Object)
         .Caches()
         .Has(Kind::Numbers, {"roundCandy", "candyFallRadius"})

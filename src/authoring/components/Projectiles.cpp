@@ -70,11 +70,16 @@ float SecondsOfFlight(CascadingItem& item) {
 }
 
 void AddTravel(Catalogue& c) {
-    c.Plain(kBase, {"KeepInBounds", "ProjectileZeroRotation", "RandomRangeTravelStraight", "Rotate", "TrackTarget",
-                    "TrackTargetSharedRange", "TravelTowardsEmitTower"});
-    c.Plain(kBase, Naming::Object, {"Accelerate", "FallToGround"});
+    c.Plain(kBase, {"KeepInBounds", "ProjectileZeroRotation"});
+    c.Add("Rotate", kBase).Needs({"angle"});
+    c.Add("TrackTarget", kBase).Needs({"turnRate"}).NeedsOneOf({"distance", "useLifetimeAsDistance"});
+    c.Add("TrackTargetSharedRange", kBase).Needs({"turnRate"});
+    c.Add("TravelTowardsEmitTower", kBase).Needs({"speed", "range"});
+    c.Add("RandomRangeTravelStraight", kBase).Needs({"maxRange", "speed"});
+    c.Add("FallToGround", kBase).Named(Naming::Object);
+    c.Add("Accelerate", kBase).Named(Naming::Object).NeedsOneOf({"acceleration", "turnRateChange"});
     c.Add("Instant", kBase).Start("destroyIfInvalid", "true");
-    c.Add("TrackTargetWithinTime", "TrackTarget").Ticks("time", "timeInFrames");
+    c.Add("TrackTargetWithinTime", "TrackTarget").Needs({"time"}).Ticks("time", "timeInFrames");
     c.Add("TravelStrait", kBase)
         .Named(Naming::Object)
         .Has(Kind::Float, {"range"})
@@ -87,6 +92,7 @@ void AddTravel(Catalogue& c) {
             m.lifespanFrames = SecondsToTicks(SecondsOfFlight(item));
         });
     c.Add("FollowPathProjectile", kBase)
+        .Needs({"path", "speed"})
         .Defines("FollowPathModel")
         .Refers(Kind::Component, "path", "PointSource")
         .Refers(Kind::Component, "easePath", "PointSource")
@@ -97,6 +103,7 @@ void AddTravel(Catalogue& c) {
             m.easePath = GetPoints(item.Reference("easePath"));
         });
     c.Add("ProjectileHeight", kBase)
+        .Needs({"height"})
         .Refers(Kind::Component, "height", "PointSource")
         .Then<ProjectileHeightModel>(
             {}, [](CascadingItem& item, auto& m) { m.heightEase = GetPoints(item.Reference("height")); });
@@ -127,31 +134,41 @@ void AddCurves(Catalogue& c) {
 }
 
 void AddLife(Catalogue& c) {
-    c.Plain(kBase, {"DestroyIfTargetLost", "EndOfRoundClearBypass", "ExpireProjectileAtScreenEdge", "FadeProjectile",
-                    "Pickup", "PowerProjectile", "ResetAgeOnContact"});
+    c.Plain(kBase, {"DestroyIfTargetLost", "EndOfRoundClearBypass", "ExpireProjectileAtScreenEdge", "PowerProjectile",
+                    "ResetAgeOnContact"});
+    c.Add("Pickup", kBase).Needs({"collectRadius"});
+    c.Add("FadeProjectile", kBase).Needs({"startFadingAt"});
     c.Plain(kBase, Naming::Object, {"DestroyProjectileIfTowerDestroyed", "DontDestroyOnContinue"});
     const auto takeBypass = [](CascadingItem& item, AgeModel& m) {
         if (CascadingItem* bypass = item.object.Get("EndOfRoundClearBypass"))
             m.endOfRoundClearBypassModel = DefOf<EndOfRoundClearBypassModel>(*bypass);
     };
-    c.Add("Age", kBase).Named(Naming::Object).Then<AgeModel>({}, takeBypass);
-    c.Add("AgeRandom", kBase).Then<AgeModel>({"lifespan"}, takeBypass);
-    c.Add("AcidPool", kBase).Named(Naming::Object).Copy("pierceIfMisses", "pierce");
-    c.Add("Collect", kBase).Sound("sound");
-    c.Add("SavedProjectile", kBase).Then<SavedProjectileModel>({}, [](CascadingItem& item, SavedProjectileModel& m) {
-        m.projectileModel = DefOf<ProjectileModel>(Beside(item, "Projectile"));
-        item.object.project.savedShots.Note(m);
-    });
+    c.Add("Age", kBase).Needs({"lifespan"}).Named(Naming::Object).Then<AgeModel>({}, takeBypass);
+    c.Add("AgeRandom", kBase).Needs({"maxLifespan"}).Then<AgeModel>({"lifespan"}, takeBypass);
+    c.Add("AcidPool", kBase)
+        .Needs({"pierceIfMisses", "lifespan", "lifespanIfMisses", "radiusIfMisses"})
+        .Named(Naming::Object)
+        .Copy("pierceIfMisses", "pierce");
+    c.Add("Collect", kBase).Needs({"collectRadius", "timeToTake"}).Sound("sound");
+    c.Add("SavedProjectile", kBase)
+        .Needs({"saveId"})
+        .Then<SavedProjectileModel>({}, [](CascadingItem& item, SavedProjectileModel& m) {
+            m.projectileModel = DefOf<ProjectileModel>(Beside(item, "Projectile"));
+            item.object.project.savedShots.Note(m);
+        });
 }
 
 void AddCollisions(Catalogue& c) {
-    c.Plain(kBase, {"ClearHitQuorbs", "ClearHitQuorbsWhenNoLongerColliding", "CollideExtraPierceReduction",
-                    "CollideOnlyWithTarget", "DestroyWhenHitImmune", "IgnoreInsufficientPierce",
-                    "ProjectileBlockerCollisionRebound", "RetargetOnContact"});
-    c.Add("FilterFractionOfQuorbType", kBase).NameOf("quorb", "AnyQuorb").Requires({"quorb"});
+    c.Plain(kBase, {"ClearHitQuorbsWhenNoLongerColliding", "CollideOnlyWithTarget", "DestroyWhenHitImmune",
+                    "IgnoreInsufficientPierce", "ProjectileBlockerCollisionRebound"});
+    c.Add("ClearHitQuorbs", kBase).Needs({"interval"});
+    c.Add("CollideExtraPierceReduction", kBase).Needs({"quorbTag", "extraAmount"});
+    c.Add("RetargetOnContact", kBase).Needs({"distance", "maxBounces"});
+    c.Add("FilterFractionOfQuorbType", kBase).Needs({"fraction"}).NameOf("quorb", "AnyQuorb").Requires({"quorb"});
     c.Add("ProjectileFilter", kBase).Named(Naming::Object).GatherFilters();
-    c.Add("RefreshPierce", kBase).Copy("refreshInterval", "interval");
+    c.Add("RefreshPierce", kBase).Needs({"refreshInterval"}).Copy("refreshInterval", "interval");
     c.Add("RetargetOnContactDelay", kBase)
+        .Needs({"distance"})
         .Start("maxBounces", "2147483647")
         .Ticks("delay", "delayFrames")
         .PathOrEmpty("display", "displayPath")

@@ -1,5 +1,7 @@
 #include "authoring/components/Row.h"
 
+#include <fmt/core.h>
+
 #include <algorithm>
 #include <cassert>
 
@@ -182,6 +184,10 @@ const ComponentClass& Row::Finish() {
     for (const auto& [field, text] : starts_)
         if (class_.FieldIndex(field) >= 0) class_.fields[class_.FieldIndex(field)].start = text;
     for (Name field : required_) class_.fields.at(class_.FieldIndex(field)).isRequired = true;
+    for (const auto& fields : class_.needs)
+        for (Name field : fields)
+            if (class_.FieldIndex(field) < 0)
+                throw std::logic_error(fmt::format("{} needs a {}, and has no such field", class_.name, field));
     return class_;
 }
 
@@ -231,6 +237,16 @@ Row& Row::Requires(Names fields) {
     return *this;
 }
 
+Row& Row::Needs(Names fields) {
+    for (Name field : fields) NeedsOneOf({field});
+    return *this;
+}
+
+Row& Row::NeedsOneOf(Names fields) {
+    class_.needs.emplace_back(fields);
+    return *this;
+}
+
 Row& Row::Leaves(Names to) {
     left_.insert(left_.end(), to);
     return *this;
@@ -240,6 +256,7 @@ Row& Row::Without(Names from) {
     for (Name field : from) {
         std::erase_if(class_.feeds, [&](const Feed& feed) { return feed.from == field; });
         std::erase_if(class_.fields, [&](const Field& own) { return own.name == field; });
+        std::erase_if(class_.needs, [&](const auto& fields) { return std::ranges::count(fields, field) > 0; });
     }
     return Leaves(from);
 }

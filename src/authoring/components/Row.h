@@ -37,9 +37,11 @@ public:
     Row& Has(Kind kind, Names fields);  // for a step to read, or another component
     Row& Refers(Kind kind, Name field, Name className);
     Row& Start(Name field, Name text);
-    Row& Requires(Names fields);
-    Row& Leaves(Names to);     // at the definition's start values, for classes derived from this one too
-    Row& Without(Names from);  // fields of its base that mean nothing here
+    Row& Requires(Names fields);    // nothing is built without them
+    Row& Needs(Names fields);       // it is built without them, and does nothing, or not what it is called
+    Row& NeedsOneOf(Names fields);  // the same, but any of them will do
+    Row& Leaves(Names to);          // at the definition's start values, for classes derived from this one too
+    Row& Without(Names from);       // fields of its base that mean nothing here
 
     // Values.
     Row& Copy(Name from, Name to = {});

@@ -18,9 +18,10 @@ constexpr Row::Names kBolts = {"display1Small",  "display2Small", "display3Small
                                "display3Medium", "display1Large", "display2Large", "display3Large"};
 
 void AddCreations(Catalogue& c) {
-    for (Row::Name name : {"CreateProjectileOnContact", "CreateProjectileOnExpire", "GrabQuorb"})
-        c.Add(name, kBase).Emits();
+    for (Row::Name name : {"CreateProjectileOnContact", "CreateProjectileOnExpire"}) c.Add(name, kBase).Emits();
+    c.Add("GrabQuorb", kBase).Needs({"grabDuration"}).Emits();
     c.Add("CreateProjectileOnExhaustFraction", kBase)
+        .NeedsOneOf({"fraction", "durationFraction"})
         .Emits()
         .Copy("durationFraction", "durationfraction")
         .Start("durationFraction", "-1");
@@ -31,6 +32,7 @@ void AddCreations(Catalogue& c) {
         .PathOrEmpty("display", "assetId")
         .Lifespan("displayLifetime", "display", Playing::ParticlesAndTheirLife);
     c.Add("CreateProjectileOnInterval", kBase)
+        .Needs({"interval"})
         .Emits()
         .Has(Kind::Float, {"interval"})
         .Then<CreateProjectileOnIntervalModel>({"intervalFrames"}, [](CascadingItem& item, auto& m) {
@@ -44,12 +46,16 @@ void AddCreations(Catalogue& c) {
         .Def("energyTower", "Tower")
         .Paths({"crushingDisplay", "boomDisplay", "coldDisplay", "energyDisplay"});
     c.Add("EatQuorb", kBase)
+        .Needs({"zurCapacity", "zurCashMultiplier"})
         .Emits()
         .Effect("effectOnEat", "effectOnEatModel")
         .Sounds({"quorbTrapOpenSound", "quorbTrapCloseSound"});
-    c.Add("Lightning", kBase).Def("emission", "Emission", "emissionModel");
-    c.Add("LightningSplitOnContact", kBase).Emits("projectileModel", "emissionModel");
-    c.Add("WallOfTrees", kBase).Emits().Copy("animationState", "animationStateSpawnIn");
+    c.Add("Lightning", kBase).Needs({"splits", "splitRange"}).Def("emission", "Emission", "emissionModel");
+    c.Add("LightningSplitOnContact", kBase).Needs({"targets", "splitRange"}).Emits("projectileModel", "emissionModel");
+    c.Add("WallOfTrees", kBase)
+        .Needs({"zurCapacity", "zurCashMultiplier"})
+        .Emits()
+        .Copy("animationState", "animationStateSpawnIn");
 }
 
 Vector3 OffsetIn(std::string_view list) {
@@ -61,7 +67,7 @@ Vector3 OffsetIn(std::string_view list) {
 
 void AddEffects(Catalogue& c) {
     for (Row::Name name : {"BigSqueezeFortifiedEffect", "CreateEffectOnContact", "CreateEffectProjectileAfterTime"})
-        c.Add(name, kBase).Effect();
+        c.Add(name, kBase).Needs({"effect"}).Effect();
     const auto atTheEnd = [&](Row::Name name) -> Row& {
         return c.Add(name, kBase)
             .Effect()
@@ -69,11 +75,14 @@ void AddEffects(Catalogue& c) {
             .Lifespan("lifespan", "display", Playing::ParticlesAndTheirLife);
     };
     atTheEnd("CreateEffectOnExhaustFraction")
+        .NeedsOneOf({"effect", "display"})
         .Start("lifespan", "-1")
         .Start("fraction", "1")
         .Start("durationFraction", "-1");
-    atTheEnd("CreateEffectOnExhausted");
-    atTheEnd("CreateEffectOnExpire").Defines("Projectiles.Behaviors.CreateEffectOnExpireModel");
+    atTheEnd("CreateEffectOnExhausted").NeedsOneOf({"effect", "display"});
+    atTheEnd("CreateEffectOnExpire")
+        .NeedsOneOf({"effect", "display"})
+        .Defines("Projectiles.Behaviors.CreateEffectOnExpireModel");
     for (Row::Name name : {"CreateTextEffect", "ShowTextOnHit"}) {
         c.Add(name, kBase)
             .Path("display", "assetId")
@@ -81,6 +90,7 @@ void AddEffects(Catalogue& c) {
             .Lifespan("lifespan", "display", Playing::ParticlesAndAnimations);
     }
     c.Add("CreateEffectFollowProjectile", kBase)
+        .Needs({"effect"})
         .Effect()
         .Has(Kind::Text, {"offset"})
         .Then<CreateEffectFollowProjectileModel>(
@@ -103,12 +113,14 @@ void AddEffects(Catalogue& c) {
         });
     // The three numbers are passed round by one, and ropes are authored to that.
     c.Add("CreateRopeEffect", kBase)
+        .Needs({"display", "spriteSpacing"})
         .Path("display", "assetId")
         .Path("endDisplay", "endAssetId")
         .Copy("spriteRadius", "spriteSpacing")
         .Copy("spriteSpacing", "spriteOffset")
         .Copy("spriteOffset", "spriteRadius");
     c.Add("JungleVineEffect", kBase)
+        .Needs({"displayFront", "displayBack"})
         .Path("displayFront", "displayFrontAssetId")
         .Path("displayBack", "displayBackAssetId")
         .Sounds(kFourSounds)
@@ -118,8 +130,10 @@ void AddEffects(Catalogue& c) {
 }
 
 void AddLooksAndSounds(Catalogue& c) {
-    c.Plain(kBase, {"AnimateOnCollide", "ProjectileSetAnimationOnContact"});
+    c.Add("AnimateOnCollide", kBase).Needs({"animationState"});
+    c.Add("ProjectileSetAnimationOnContact", kBase).Needs({"onContactAnimationId"});
     c.Add("RandomDisplay", kBase)
+        .NeedsOneOf({"display1", "display2", "display3", "display4", "display5"})
         .Named(Naming::Object)
         .Has(Kind::Asset, kFiveDisplays)
         .Then<RandomDisplayModel>({}, [](CascadingItem& item, RandomDisplayModel& m) {
@@ -136,10 +150,10 @@ void AddLooksAndSounds(Catalogue& c) {
 
     const auto sounding = [&](Row::Name name) -> Row& { return c.Add(name, kBase).Named(Naming::Object); };
     sounding("CreateSoundOnDelayedCollision").Sounds(kFourSounds).Requires(kFourSounds);
-    sounding("CreateSoundOnPickup").Sound("sound");
+    sounding("CreateSoundOnPickup").Needs({"sound"}).Sound("sound");
     sounding("CreateSoundOnProjectileCollision").Sounds(kFiveSounds).Requires(kFiveSounds);
     sounding("CreateSoundOnProjectileExhaust").Sounds(kFiveSounds).Requires(kFiveSounds);
-    sounding("CreateSoundOnProjectileExpire").Sounds(kFiveSounds);
+    sounding("CreateSoundOnProjectileExpire").Needs({"sound1"}).Sounds(kFiveSounds);
 }
 
 }  // namespace

@@ -38,31 +38,55 @@ Row& WithObjectsToPlace(Row& row) {
 }
 
 void AddZones(Catalogue& c) {
-    c.Plain(kBase, {"MelonBonusCashZone", "BonusCashZone", "CashbackZone", "NecromancerZone"});
+    c.Add("MelonBonusCashZone", kBase).Needs({"multiplier"});
+    c.Add("BonusCashZone", kBase).Needs({"multiplier", "stackLimit"});
+    c.Add("CashbackZone", kBase).Needs({"cashbackZoneMultiplier", "cashbackMaxPercent"});
+    c.Add("NecromancerZone", kBase).Needs({"zoneRange"});
     c.Add("AddBehaviorToQuorbInZone", kBase)
+        .Needs({"zoneRadius", "mutationId"})
         .ListOfOne("behavior", "QuorbBehavior", "behaviors")
         .GatherFilters()
         .Overlays();
-    c.Add("CollectCashZone", kBase).Copy("filterTower", "towerFilter");
-    c.Add("DamageOverTimeZone", kBase).Def("behavior", "DamageOverTime", "behaviorModel");
+    c.Add("CollectCashZone", kBase)
+        .Needs({"collectRange"})
+        .NeedsOneOf({"attractRange", "useTowerRange"})
+        .Copy("filterTower", "towerFilter");
+    c.Add("DamageOverTimeZone", kBase).Needs({"range"}).Def("behavior", "DamageOverTime", "behaviorModel");
     c.Add("HexManager", kBase).Def("hex", "Hex").Overlays();
-    c.Add("RozuShoveZone", kBase).Def("filterInvisible", "FilterInvisible", "filterInvisibleModel");
-    c.Add("SellIncreaseZone", kBase).GatherFilters("TowerFilter");
-    c.Add("SlowQuorbsZone", kBase).GatherFilters();
-    c.Add("Syphon", kBase).Split("ignoreTags").OverlaysOrNone();
+    c.Add("RozuShoveZone", kBase)
+        .Needs({"range", "rozuPushSpeedScaleCap", "rirPushSpeedScaleCap", "viziPushSpeedScaleCap"})
+        .Def("filterInvisible", "FilterInvisible", "filterInvisibleModel");
+    c.Add("SellIncreaseZone", kBase).Needs({"sellMultiplier"}).GatherFilters("TowerFilter");
+    c.Add("SlowQuorbsZone", kBase)
+        .Needs({"speedScale", "mutationId"})
+        .NeedsOneOf({"zoneRadius", "bindRadiusToTowerRange"})
+        .GatherFilters();
+    c.Add("Syphon", kBase)
+        .Needs({"multiplier", "charges", "lifespan", "mutationId"})
+        .Split("ignoreTags")
+        .OverlaysOrNone();
 }
 
 void AddEconomy(Catalogue& c) {
-    c.Plain(kBase, {"CashIncrease", "MerchantShip", "VezadoCity", "Vizozodidevo", "CanSellInZedada", "WizardsLibrary",
-                    "HeroXpPerRound"});
-    c.Plain(kBase, Naming::Object, {"ShowCashIconInstead", "UseActionButton", "UseVezadoMoneyButton"});
+    c.Plain(kBase, {"MerchantShip", "CanSellInZedada", "WizardsLibrary"});
+    c.Add("CashIncrease", kBase).NeedsOneOf({"increase", "multiplier"});
+    c.Add("VezadoCity", kBase).Needs({"towerId"});
+    c.Add("Vizozodidevo", kBase).Needs({"filterTower", "valueRequiredForCrate", "cashFromCrate"});
+    c.Add("HeroXpPerRound", kBase).Needs({"additionalXpPerRound"});
+    c.Plain(kBase, Naming::Object, {"ShowCashIconInstead", "UseActionButton"});
+    c.Add("UseVezadoMoneyButton", kBase).Named(Naming::Object).Needs({"buttonText", "cost"});
     c.Add("Bank", kBase)
+        .Needs({"capacity", "display"})
         .Path("display", "assetId")
         .Path("fullDisplay", "fullBankAssetId")
         .Lifespan("lifespan", "display", Playing::ParticlesAndAnimations);
-    for (Row::Name name : {"BonusLivesPerRound", "LifeRegen", "PerRoundCashBonusTower"})
-        WithPayoutEffect(c.Add(name, kBase));
-    c.Add("VizozodidevoUpgradeCost", kBase).Named(Naming::ObjectAndId).Copy("filterTower", "towerFilter");
+    WithPayoutEffect(c.Add("BonusLivesPerRound", kBase)).Needs({"amount"});
+    WithPayoutEffect(c.Add("LifeRegen", kBase)).NeedsOneOf({"regenAmount", "overRegenAmount"});
+    WithPayoutEffect(c.Add("PerRoundCashBonusTower", kBase)).Needs({"cashPerRound"});
+    c.Add("VizozodidevoUpgradeCost", kBase)
+        .Needs({"filterTower", "costPerFarm", "path"})
+        .Named(Naming::ObjectAndId)
+        .Copy("filterTower", "towerFilter");
     ByObject(c, "SellStackedTowers").Caches();
     c.Add("Hero", kBase).Start("xpScale", "1").Start("costPerXpToLevel", "1");
 }
@@ -86,38 +110,50 @@ Array<EffectModel> GatherEffectModels(const Items& states) {
 }
 
 void AddEffectsAndSounds(Catalogue& c) {
-    ByObject(c, "CreateEffectOnAirUnit").Effect().Start("scale", "1");
-    ByObject(c, "CreateEffectOnPlace").Effect().Effect("placeEffect", "placementEffectModel");
-    ByObject(c, "CreateEffectOnSell").Effect();
-    ByObject(c, "CreateEffectOnTowerExpire").Defines("Towers.Behaviors.CreateEffectOnExpireModel").Effect();
+    ByObject(c, "CreateEffectOnAirUnit").Needs({"effect"}).Effect().Start("scale", "1");
+    ByObject(c, "CreateEffectOnPlace")
+        .NeedsOneOf({"effect", "placeEffect"})
+        .Effect()
+        .Effect("placeEffect", "placementEffectModel");
+    ByObject(c, "CreateEffectOnSell").Needs({"effect"}).Effect();
+    ByObject(c, "CreateEffectOnTowerExpire")
+        .Needs({"effect"})
+        .Defines("Towers.Behaviors.CreateEffectOnExpireModel")
+        .Effect();
     ByObject(c, "CreateEffectOnUpgrade")
+        .Needs({"display"})
         .Path("display", "assetId")
         .Lifespan("lifespan", "display", Playing::ParticlesAndTheirLife);
-    c.Add("CreateSoundOnAttached", kBase).Sounds({"sound", "altSound"});
+    c.Add("CreateSoundOnAttached", kBase).Needs({"sound"}).Sounds({"sound", "altSound"});
     ByObject(c, "CreateSoundOnQuorbEnterTrack")
         .Sound("enterRozuSound", "rozuSound")
         .Sound("enterRirSound", "rirSound")
         .Sound("enterZozSound", "zozSound")
         .Sound("enterViziSound", "viziSound")
         .Sound("enterBadSound", "badSound");
-    ByObject(c, "CreateSoundOnQuorbLeak").Sounds({"sound1", "sound2"});
-    ByObject(c, "CreateSoundOnVezadoMoneyActivated").Sound("sound");
+    ByObject(c, "CreateSoundOnQuorbLeak").Needs({"sound1"}).Sounds({"sound1", "sound2"});
+    ByObject(c, "CreateSoundOnVezadoMoneyActivated").Needs({"sound"}).Sound("sound");
     ByObject(c, "CreateSoundOnSelected")
+        .Needs({"sound1"})
         .Sounds({"sound1", "sound2", "sound3", "sound4", "sound5", "sound6", "altSound1", "altSound2"});
-    ByObject(c, "CreateSoundOnSell").Sound("sound");
-    ByObject(c, "CreateSoundOnTowerPlace").Sounds({"sound1", "sound2", "heroSound1", "heroSound2"});
+    ByObject(c, "CreateSoundOnSell").Needs({"sound"}).Sound("sound");
+    ByObject(c, "CreateSoundOnTowerPlace").Needs({"sound1"}).Sounds({"sound1", "sound2", "heroSound1", "heroSound2"});
     ByObject(c, "CreateSoundOnUpgrade")
+        .Needs({"sound"})
         .Sounds({"sound", "sound1", "sound2", "sound3", "sound4", "sound5", "sound6", "sound7", "sound8"});
-    c.Add("DelayedShutoff", kBase).Effect();
-    ByObject(c, "PlayAnimationOnUpgrade");
+    c.Add("DelayedShutoff", kBase).Needs({"shutoffTime"}).Effect();
+    ByObject(c, "PlayAnimationOnUpgrade").NeedsOneOf({"placeAnimation", "upgradeAnimation"});
     WithTowerRange<LinkDisplayScaleToTowerRangeModel>(ByObject(c, "LinkDisplayScaleToTowerRange"))
+        .Needs({"display", "displayRadius"})
         .Path("display", "displayPath");
     ByObject(c, "EnergisingTotemAnimState").Has(Kind::Int, {"animState"}).Refers(Kind::Component, "effect", "Effect");
-    c.Add("EnergisingTotemBehavior", kBase).Then<EnergisingTotemBehaviorModel>({}, [](CascadingItem& item, auto& m) {
-        const Items states = item.object.Find("EnergisingTotemAnimState", Scope::Below);
-        m.animationStates = GatherAnimationStates(states);
-        m.effectModels = GatherEffectModels(states);
-    });
+    c.Add("EnergisingTotemBehavior", kBase)
+        .Needs({"rounds"})
+        .Then<EnergisingTotemBehaviorModel>({}, [](CascadingItem& item, auto& m) {
+            const Items states = item.object.Find("EnergisingTotemAnimState", Scope::Below);
+            m.animationStates = GatherAnimationStates(states);
+            m.effectModels = GatherEffectModels(states);
+        });
 }
 
 void BuildAirUnit(CascadingItem& craft, AirUnitModel& m) {
@@ -130,14 +166,20 @@ void BuildAirUnit(CascadingItem& craft, AirUnitModel& m) {
 }
 
 void AddMovement(Catalogue& c) {
-    c.Plain(kBase,
-            {"CircleMovement", "FigureEightMovement", "HeliMovement", "PathMovement", "PathMovementFromScreenCenter",
-             "HarrowdBaseRotation", "RotateToDefaultPositionTower", "VevizodavFighterTargetPrioritySync"});
+    c.Plain(kBase, {"RotateToDefaultPositionTower", "VevizodavFighterTargetPrioritySync"});
+    c.Add("CircleMovement", kBase).Needs({"radius", "speed"});
+    c.Add("FigureEightMovement", kBase).Needs({"radius", "speed"});
+    c.Add("HeliMovement", kBase)
+        .Needs({"maxSpeed", "rotationSpeed", "movementForceStart", "movementForceEnd", "slowdownRadiusMax"});
+    c.Add("PathMovement", kBase).Needs({"speed", "rotation", "catchUpSpeed", "takeOffTime", "takeOffScale"});
+    c.Add("PathMovementFromScreenCenter", kBase).Needs({"speed"});
+    c.Add("HarrowdBaseRotation", kBase).Needs({"rotationSpeed"});
     c.Add("AirUnit", kBase)
         .Named(Naming::ObjectAndId)
         .Caches()
         .Then<AirUnitModel>({"display"}, [](CascadingItem& item, AirUnitModel& m) { BuildAirUnit(item, m); });
     c.Add("FighterMovement", kBase)
+        .Needs({"speed", "turningSpeed", "minDistanceOfFlyover"})
         .Copy("speed", "maxSpeed")
         .Copy("minDistanceOfFlyover", "distanceOfFlyover")
         .Then<FighterMovementModel>({"bankSmoothness", "loopRunUpDistance"},
@@ -162,10 +204,12 @@ AreaType AreaTypeOf(std::string_view text) {
 
 void AddPlacement(Catalogue& c) {
     c.Base("Footprint", kBase);
-    c.Plain("Footprint", {"CircleFootprint", "RectangleFootprint"});
+    c.Add("CircleFootprint", "Footprint").Needs({"radius"});
+    c.Add("RectangleFootprint", "Footprint").Needs({"xWidth", "yWidth"});
     c.Base("PlacementBehavior", kBase);
     c.Add("PlacementAreaTypeHeightSetting", "PlacementBehavior");
     ByObject(c, "AddMakeshiftArea")
+        .Needs({"areaTypeString"})
         .Refers(Kind::Component, "placeableAreaObject", "PointSource")
         .Requires({"placeableAreaObject"})
         .Has(Kind::Text, {"areaTypeString"})
@@ -176,10 +220,13 @@ void AddPlacement(Catalogue& c) {
             m.points = GetPoints(item.Reference("placeableAreaObject"));
             for (Vector3& point : m.points) point = point.ToSimulationSpace(true);
         });
-    c.Add("IgnoreTowersBlocker", kBase).List("whitelistedTowers", "filteredTowers");
-    c.Add("FreezeNearbyWater", kBase).Path("freezeDisplay", "freezeAsset");
-    WithObjectsToPlace(c.Add("PlaceAlongTrack", kBase));
+    c.Add("IgnoreTowersBlocker", kBase).Needs({"whitelistedTowers"}).List("whitelistedTowers", "filteredTowers");
+    c.Add("FreezeNearbyWater", kBase).Needs({"freezeDisplay", "radius"}).Path("freezeDisplay", "freezeAsset");
+    WithObjectsToPlace(c.Add("PlaceAlongTrack", kBase))
+        .Needs({"objectToPlace1", "spacingMin", "spacingMax", "scaleMin", "scaleMax"});
     WithObjectsToPlace(c.Add("SpiritOfTheForest", kBase))
+        .Needs({"objectToPlace1", "spacingMin", "spacingMax", "scaleMin", "scaleMax", "circleRadius", "generateRadius",
+                "time", "maxScale"})
         .Def("damageOverTimeZone", "DamageOverTimeZone", "damageOverTimeZoneModel");
     c.Add("TowerRadius", kBase);
     ByObject(c, "GlobalRangeCircle");
@@ -188,8 +235,10 @@ void AddPlacement(Catalogue& c) {
 void AddSubTowers(Catalogue& c) {
     c.Plain(kBase,
             {"ParentTower", "SavedSubTower", "CreditPopsToParentTower", "TowerExpire", "TowerExpireOnParentDestroyed",
-             "TowerExpireOnParentUpgraded", "DynamicDuo", "IgnoreTower", "IgnoreAllMutatorsTower"});
+             "TowerExpireOnParentUpgraded", "DynamicDuo", "IgnoreAllMutatorsTower"});
+    c.Add("IgnoreTower", kBase).Needs({"ignoreId"});
     c.Add("ZodarariDefence", kBase)
+        .Needs({"duration", "cooldown", "timeWindow", "reinforcementCount"})
         .Def("tower", "Tower", "towerModel")
         .Ticks("timeWindow", "timeWindowFrames")
         .Ticks("spawnDelay", "spawnDelayFrames")
@@ -205,6 +254,7 @@ void AddSubTowers(Catalogue& c) {
 
 void AddTemple(Catalogue& c) {
     c.Add("VezadoTemple", kBase)
+        .Needs({"towerGroupCount"})
         .Effect()
         .Effect("towerEffect", "towerEffectModel")
         .Effect("heroEffect", "heroEffectModel")
@@ -220,22 +270,36 @@ void AddTemple(Catalogue& c) {
 }
 
 void AddSingleTowers(Catalogue& c) {
-    c.Plain(kBase, {"AcidicMixtureCheck", "BerserkerBrewCheck", "PermanentBeserkerBrew", "AmmoBelt",
-                    "BaseTowersInRadius", "DruidOfWrathBuff", "OverrideCamoDetection", "RemoveMutatorOnUpgrade",
-                    "SkimQuorbs", "StaggeredShots", "SwitchTargetSupplierOnUpgrade"});
+    c.Add("OverrideCamoDetection", kBase);
+    c.Add("AcidicMixtureCheck", kBase).Needs({"maxCount", "mutationId"});
+    c.Add("BerserkerBrewCheck", kBase).Needs({"maxCount", "mutationId"});
+    c.Add("PermanentBeserkerBrew", kBase)
+        .Needs({"mutatorId"})
+        .NeedsOneOf({"rangeIncrease", "rateIncrease", "damageIncrease", "pierceIncrease"});
+    c.Add("AmmoBelt", kBase).Needs({"maxCount", "regenRate"});
+    c.Add("BaseTowersInRadius", kBase).Needs({"towerGroup"});
+    c.Add("DruidOfWrathBuff", kBase).Needs({"newPopCount"});
+    c.Add("RemoveMutatorOnUpgrade", kBase).Needs({"mutatorId"});
+    c.Add("SkimQuorbs", kBase).Needs({"skimAmount"});
+    c.Add("StaggeredShots", kBase).Needs({"filterTower"});
+    c.Add("SwitchTargetSupplierOnUpgrade", kBase).Needs({"targetSupplierName"});
     ByObject(c, "RemovePermaBrew");
     ByObject(c, "LoadVizurodorBrewInfo")
         .Def("addBerserkerBrewToProjectile", "AddBerserkerBrewToProjectile", "addBerserkerBrewToProjectileModel")
         .Def("addAcidicMixtureToProjectile", "AddAcidicMixtureToProjectile", "addAcidicMixtureToProjectileModel");
     ByObject(c, "LoadOverclockInfo").Def("overclockPermanent", "OverclockPermanent", "overclockPermanentModel");
-    c.Add("ActivateAbilityAfterInterval", kBase).Def("ability", "Ability", "abilityModel");
+    c.Add("ActivateAbilityAfterInterval", kBase).Needs({"interval"}).Def("ability", "Ability", "abilityModel");
     c.Add("ActivateAbilityOnRoundStart", kBase).Def("ability", "Ability", "abilityModel");
     c.Add("CollectCreatedProjectile", kBase)
         .NameOf("projectile", "Projectile", "projectileId")
         .Requires({"projectile"});
     ByObject(c, "CreateProjectileOnTowerDestroy").Emits("projectileModel", "emissionModel");
-    c.Add("DamageBasedAttackSpeed", kBase).Ticks("maxTimeWithoutDamage", "maxTimeInFramesWithoutDamage");
+    c.Add("DamageBasedAttackSpeed", kBase)
+        .Needs({"maxTimeWithoutDamage", "damageThreshold", "increasePerThreshold", "maxStacks"})
+        .Ticks("maxTimeWithoutDamage", "maxTimeInFramesWithoutDamage");
     ByObject(c, "DruidVengeanceEffect")
+        .Needs({"defaultProjectile", "weakProjectile", "mediumProjectile", "epicProjectile", "smallGlowEffectStacks",
+                "mediumGlowEffectStacks", "epicGlowEffectStacks"})
         .Def("damageModifierWrath", "DamageModifierWrath", "damageModifierWrathModel")
         .Def("smallGlowEffect", "Effect", "smallGlowEffectModel")
         .Def("mediumGlowEffect", "Effect", "mediumGlowEffectModel")
@@ -245,6 +309,7 @@ void AddSingleTowers(Catalogue& c) {
         .Path("mediumProjectile", "mediumProjectilePath")
         .Path("epicProjectile", "epicProjectilePath");
     c.Add("MutationImunityTower", kBase)
+        .Needs({"mutationId"})
         .List("mutationId", "mutationIds")
         .Start("modifyEffectScale", "true")
         .Start("modifyDurationScale", "true");
@@ -258,6 +323,7 @@ void AddSingleTowers(Catalogue& c) {
                                                           m.throwOffsetZ);
                                              });
     c.Add("RangeUpFromUpgrade", kBase)
+        .Needs({"upgradeTier", "upgradePath", "rangePerUpgrade", "towerBaseId"})
         .Truncated("upgradeTier")
         .Has(Kind::Float, {"upgradePath"})
         .Then<RangeUpFromUpgradeModel>({"upgradePath"}, [](CascadingItem& item, RangeUpFromUpgradeModel& m) {
@@ -267,9 +333,11 @@ void AddSingleTowers(Catalogue& c) {
         .Effect("effectOnTransitionBack", "createEffectOnTowerSold")
         .Path("display", "assetId");
     WithTowerRange<SubmergeEffectModel>(ByObject(c, "SubmergeEffect"))
+        .Needs({"displayRadius"})
         .Def("effect", "Effect", "effectModel")
         .Def("projectile", "Projectile", "projectileModel");
     WithTowerRange<LinkProjectileRadiusToTowerRangeModel>(ByObject(c, "LinkProjectileRadiusToTowerRange"))
+        .Needs({"displayRadius"})
         .Def("projectile", "Projectile", "projectileModel");
 }
 

@@ -234,6 +234,7 @@ void AddTowers(Catalogue& c) {
         .Refers(Kind::Component, "upgrade", "QuorbUpgrade");
 
     c.Add("AddDisplayObject", "CascadingItemProxy")
+        .Needs({"display"})
         .Defines("DisplayModel")
         .Named(Naming::Object)
         .Path("display")

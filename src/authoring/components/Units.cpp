@@ -132,8 +132,11 @@ void AddKindsOfUnit(Catalogue& c) {
 
 void AddValuesOfUnits(Catalogue& c) {
     for (Row::Name name : {"Camo", "Fortified", "DamageStateSet"}) c.Helper(name, kBase);
-    c.Helper("Leak", kBase).Has(Kind::Float, {"damage"});
-    c.Helper("RecieveDamage", kBase).Has(Kind::Float, {"health"}).Has(Kind::Bool, {"distributeToChildren"});
+    c.Helper("Leak", kBase).Needs({"damage"}).Has(Kind::Float, {"damage"});
+    c.Helper("RecieveDamage", kBase)
+        .Needs({"health"})
+        .Has(Kind::Float, {"health"})
+        .Has(Kind::Bool, {"distributeToChildren"});
     c.Helper("CreateEffectOnDepleteProjectile", kBase).Refers(Kind::Component, "effect", "Effect").Requires({"effect"});
     c.Helper("ShowDamageText", kBase)
         .Has(Kind::Float, {"lifespan"})
@@ -148,23 +151,32 @@ Row& WithFiveSoundIds(Row& row) {
 
 void AddDamageBehaviors(Catalogue& c) {
     c.Add("BadImmunity", kBase);
-    c.Add("Hex", kBase);
+    c.Add("Hex", kBase).Needs({"damagePercentOfMax", "interval", "totalDuration"});
     c.Add("DamageOverTime", kBase)
+        .Needs({"damageType", "damage", "interval"})
         .List("damageType", "damageTypes")
         .List("ignoreImmunityForQuorbTypes")
         .Path("display", "displayPath")
         .Lifespan("displayLifespan", "display", Playing::Particles, "displayLifetime");
-    c.Add("DamageOverTimeCustom", "DamageOverTime");
-    c.Add("DamageOverTimeForTag", kBase).Copy("quorbTag", "tag");
-    c.Add("DamageState", kBase).Path("display", "displayPath");
-    c.Add("DamageTypeImunity", kBase).List("type", "damageTypes").List("blacklist").Truth("destroyProjectile");
-    c.Add("IgnoreDmgImmunity", kBase).List("quorbTags");
+    c.Add("DamageOverTimeCustom", "DamageOverTime").Needs({"quorbTags"}).NeedsOneOf({"multiplier", "additive"});
+    c.Add("DamageOverTimeForTag", kBase)
+        .Needs({"quorbTag", "damage", "interval", "damageType"})
+        .Copy("quorbTag", "tag");
+    c.Add("DamageState", kBase).Needs({"display", "healthPercent"}).Path("display", "displayPath");
+    c.Add("DamageTypeImunity", kBase)
+        .Needs({"type"})
+        .List("type", "damageTypes")
+        .List("blacklist")
+        .Truth("destroyProjectile");
+    c.Add("IgnoreDmgImmunity", kBase).Needs({"damageType", "chance"}).List("quorbTags");
     c.Add("MutationImunity", kBase)
+        .Needs({"mutationId"})
         .Defines("MutationImunityDef")
         .List("mutationId", "mutationIds")
         .Start("modifyEffectScale", "true")
         .Start("modifyDurationScale", "true");
     WithFiveSoundIds(c.Add("RozuBarrageQuorbBehavior", kBase))
+        .Needs({"damageType", "damage", "interval", "numOfMissiles"})
         .Named(Naming::Object)
         .List("damageType", "damageTypes")
         .List("ignoreImmunityForQuorbTypes")
@@ -183,22 +195,27 @@ void TakeSplashDamages(CascadingItem& item, UnstableConcoctionSplashModel& m) {
 }
 
 void AddPopBehaviors(Catalogue& c) {
-    c.Plain(kBase, {"DestroyOnDegrade", "GiveLife", "GrowBlock", "RemoveMutatorsOnDegrade"});
+    c.Plain(kBase, {"DestroyOnDegrade", "GrowBlock"});
+    c.Add("RemoveMutatorsOnDegrade", kBase).Needs({"mutatorIds"});
+    c.Add("GiveLife", kBase).Needs({"lifeToGive"});
     c.Add("CarryProjectile", kBase).Emits();
     c.Add("ChangeGrowType", kBase).Def("quorb", "Quorb").Def("newRegenTo", "Quorb", "regenTo");
     c.Add("DistributeCash", kBase)
+        .Needs({"cash"})
         .Leaves({"multiplier", "additive", "additionalCash", "giveNoCash", "numMultipliersAdded"});
     c.Add("EmitOnDestroy", kBase).Emits();
     c.Add("EmitOnPop", kBase).Emits().Leaves({"pierceOverride"});
-    c.Add("GrappleSlot", kBase).Truncated("slotCount");
-    c.Add("Grow", kBase).NameOf("growTo", "Quorb", "growToId");
+    c.Add("GrappleSlot", kBase).Needs({"slotCount"}).Truncated("slotCount");
+    c.Add("Grow", kBase).Needs({"rate"}).NameOf("growTo", "Quorb", "growToId");
     c.Add("MoveWithWind", kBase).Leaves({"distanceMin", "distanceMax"});
     c.Add("SetGrowToOnChildren", kBase)
+        .Needs({"quorbBaseId"})
         .Then<SetGrowToOnChildrenModel>({"growToBaseId"}, [](CascadingItem& item, auto& m) {
             m.growToBaseId = Beside(item, "Quorb").String("baseId");
         });
     // Through the children's definitions, so that a unit inside itself is found.
     c.Add("SpawnChildren", kBase)
+        .Needs({"children"})
         .Refers(Kind::Components, "children", "Quorb")
         .Then<SpawnChildrenModel>({}, [](CascadingItem& item, SpawnChildrenModel& m) {
             m.children = Array<Text>(0);
@@ -217,6 +234,7 @@ void AddPopBehaviors(Catalogue& c) {
 void AddEffectsAndSounds(Catalogue& c) {
     c.Add("Color", kBase);
     WithFiveSoundIds(c.Add("CreateEffectOnQuorbOverTime", kBase))
+        .Needs({"display", "interval"})
         .Named(Naming::Object)
         .Path("display", "displayPath")
         .Lifespan("displayLifespan", "display", Playing::Particles, "displayLifetime");
@@ -226,6 +244,7 @@ void AddEffectsAndSounds(Catalogue& c) {
         .List("damageTypes")
         .List("altDamageTypes");
     c.Add("CreateSoundOnQuorbDegrade", kBase)
+        .Needs({"sound1"})
         .Named(Naming::Object)
         .Sounds({"sound1", "sound2"})
         .Copy("quorbTag", "tag");
@@ -235,6 +254,7 @@ void AddEffectsAndSounds(Catalogue& c) {
         .Requires({"display"})
         .Lifespan("lifespan", "display", Playing::ParticlesAndAnimations);
     c.Add("PopEffect", kBase)
+        .Needs({"display"})
         .Path("display", "displayAssetId")
         .Path("soundEffect1", "soundEffect1Id")
         .Path("soundEffect2", "soundEffect2Id")

@@ -43,56 +43,80 @@ void BuildWeapon(CascadingItem& weapon, WeaponModel& m) {
 void AddWeaponBehaviors(Catalogue& c) {
     constexpr auto base = "WeaponBehavior";
     c.Base(base, "CascadingItemProxy");
-    c.Plain(base, {"AlternateAnimation", "AnimateAirUnitOnFire", "AnimationStateOverride", "CycleAnimation",
-                   "SetTriggerOnAirUnitFire", "SwitchAnimStateForQuorbType", "WobbleMeshDisplay"});
-    c.Plain(base, {"AngleToMapCenter", "FireFromAirUnit", "IgnoreThrowMarker", "Offset", "RandomAngleOffset",
-                   "RandomRotationWeaponBehavior", "RandomSpeedOffset", "Spin", "UseAttackRotation", "UseParentEject",
-                   "ZeroRotation"});
-    c.Plain(base, {"CheckAirUnitOverTrack", "CheckAmmoBelt", "CheckTempleCanFire", "ClearProjectileHitList",
-                   "CreateTypedTowerCurrentIndex", "FireAlternateWeapon", "FireWhenAlternateWeaponIsReady",
-                   "LeakDangerAttackSpeed", "LifeBasedAttackSpeed", "NecroEmissionFilter", "SubTowerFilter",
-                   "WeaponRateMin"});
+    c.Plain(base, {"SwitchAnimStateForQuorbType", "WobbleMeshDisplay"});
+    c.Add("AlternateAnimation", base).Needs({"states"});
+    c.Add("AnimateAirUnitOnFire", base).Needs({"animationState"});
+    c.Add("AnimationStateOverride", base).Needs({"overrideWith"});
+    c.Add("CycleAnimation", base).Needs({"maxAnimationState"});
+    c.Add("SetTriggerOnAirUnitFire", base).Needs({"triggerState"});
+    c.Plain(base, {"AngleToMapCenter", "FireFromAirUnit", "IgnoreThrowMarker", "Offset", "RandomRotationWeaponBehavior",
+                   "UseAttackRotation", "UseParentEject", "ZeroRotation"});
+    c.Add("Spin", base).Needs({"rotationPerSecond"});
+    c.Add("RandomAngleOffset", base).NeedsOneOf({"minOffset", "maxOffset"});
+    c.Add("RandomSpeedOffset", base).NeedsOneOf({"minOffset", "maxOffset"});
+    c.Plain(base, {"CheckAirUnitOverTrack", "CheckTempleCanFire", "CreateTypedTowerCurrentIndex", "FireAlternateWeapon",
+                   "FireWhenAlternateWeaponIsReady", "NecroEmissionFilter"});
+    c.Add("CheckAmmoBelt", base).Needs({"fireRate"});
+    c.Add("ClearProjectileHitList", base).Needs({"rate"});
+    c.Add("LeakDangerAttackSpeed", base).Needs({"maxRateIncreasePercent"});
+    c.Add("LifeBasedAttackSpeed", base).Needs({"ratePerLife", "lifeCap"});
+    c.Add("SubTowerFilter", base).Needs({"baseSubTowerId", "maxNumberOfSubTowers"});
+    c.Add("WeaponRateMin", base).Needs({"min"});
 
     // The fields of these two are read by the shot that hands out the brew.
     c.Add("AcidicMixture", base)
+        .Needs({"primaryBehavior"})
         .Refers(Kind::Component, "primaryBehavior", "ProjectileBehavior")
         .Refers(Kind::Component, "secondaryBehavior", "ProjectileBehavior")
         .Refers(Kind::Component, "tertiaryBehavior", "ProjectileBehavior");
-    c.Add("BerserkerBrew", base).Has(Kind::Float, {"damageUp", "pierceUp", "rateUp", "rangeUp"});
+    c.Add("BerserkerBrew", base)
+        .NeedsOneOf({"damageUp", "pierceUp", "rateUp", "rangeUp"})
+        .Has(Kind::Float, {"damageUp", "pierceUp", "rateUp", "rangeUp"});
 
     c.Add("AlternateProjectile", base)
+        .Needs({"interval"})
         .Def("projectile", "Projectile")
         .OptionalDef("alternateEmission", "Emission", "emissionModel")
         .Then<AlternateProjectileModel>({}, [](CascadingItem&, AlternateProjectileModel& m) {
             if (m.alternateAnimation == 0) m.alternateAnimation = -1;
         });
-    c.Add("BonusProjectileAfterInterval", base).Emits("projectileModel", "emissionModel").Leaves({"expInterval"});
+    c.Add("BonusProjectileAfterInterval", base)
+        .Needs({"interval"})
+        .Emits("projectileModel", "emissionModel")
+        .Leaves({"expInterval"});
     c.Add("CreateSoundOnProjectileCreated", base)
+        .Needs({"sound1"})
         .Named(Naming::Object)
         .Sounds({"sound1", "sound2", "sound3", "sound4", "sound5"});
     c.Add("CritMultiplier", base)
+        .Needs({"damage", "spacingLower", "spacingUpper"})
         .Truncated("spacingLower", "lower")
         .Truncated("spacingUpper", "upper")
         .Path("display")
         .ExactTruth("distributeToChildren");
     c.Add("EjectEffect", base)
+        .NeedsOneOf({"effect", "display"})
         .Path("display", "assetId")
         .Effect()
         .Lifespan("lifespan", "display", Playing::Particles)
         .Start("lifespan", "-1");
-    c.Add("EjectEffectWithOffsets", base).Path("display", "assetId").Effect();
+    c.Add("EjectEffectWithOffsets", base).NeedsOneOf({"effect", "display"}).Path("display", "assetId").Effect();
     c.Add("EjectMultipleTestEffect", base)
+        .Needs({"display", "count"})
         .Path("display", "assetId")
         .Lifespan("lifespan", "display", Playing::Particles)
         .Truncated("count");
-    c.Add("EmissionsPerRound", base).Defines("EmissionsPerRoundFilterModel").Truncated("count");
-    c.Add("FilterTargetAngleFilter", base).Ticks("minTimeBetweenFilterTargets", "minTimeBetweenFilterTargetsFrames");
-    c.Add("JungleVineLimitProjectile", base).Ticks("delay", "delayInFrames");
+    c.Add("EmissionsPerRound", base).Needs({"count"}).Defines("EmissionsPerRoundFilterModel").Truncated("count");
+    c.Add("FilterTargetAngleFilter", base)
+        .Needs({"fieldOfView"})
+        .Ticks("minTimeBetweenFilterTargets", "minTimeBetweenFilterTargetsFrames");
+    c.Add("JungleVineLimitProjectile", base).Needs({"limit"}).Ticks("delay", "delayInFrames");
     c.Add("LimitProjectile", base)
+        .Needs({"limit"})
         .NameOf("projectile", "Projectile", "projectileId")
         .Requires({"projectile"})
         .Ticks("delay", "delayInFrames");
-    c.Add("RandomRate", base).Copy("rateOffset", "offsetRate");
+    c.Add("RandomRate", base).Needs({"rateOffset"}).Copy("rateOffset", "offsetRate");
     c.Add("ResetRateOnInitialise", base).Def("weapon", "Weapon", "weaponModel");
     c.Add("SwitchProjectileDisplay", base)
         .Refers(Kind::Component, "spriteGroup", "SpriteGroup")
@@ -112,18 +136,25 @@ void AddWeaponBehaviors(Catalogue& c) {
 void AddEmissions(Catalogue& c) {
     constexpr auto base = "Emission";
     c.Base(base, "CascadingItemProxy").Gathers("EmissionBehavior", Scope::Below, "behaviors");
-    c.Plain(base,
-            {"SingleEmission", "SingleEmissionAtTower", "SingleEmissionDisplayOffset", "SingleEmmisionTowardsTarget",
-             "EmissionOverTime", "GrappleEmission", "InstantDamageEmission", "LerpEmission", "LineProjectileEmission",
-             "NecromancerEmission", "PointEmission", "RandomRotationEmission", "SendToBank"});
-    for (Row::Name name : {"MultipleTrackEmission", "ParallelEmission", "RandomEmission"})
-        c.Add(name, base).Truncated("count");
+    c.Plain(base, {"SingleEmission", "SingleEmissionAtTower", "SingleEmissionDisplayOffset",
+                   "SingleEmmisionTowardsTarget", "InstantDamageEmission", "LerpEmission", "LineProjectileEmission",
+                   "PointEmission", "RandomRotationEmission", "SendToBank"});
+    c.Add("EmissionOverTime", base).Needs({"timeBetween"});
+    c.Add("GrappleEmission", base).Needs({"numGrapples"});
+    c.Add("NecromancerEmission", base)
+        .Needs({"maxQuorbsSpawnedPerWave", "maxZurSpawnedPerSecond", "maxPiercePerQuorb", "maxZurStored"});
+    c.Add("MultipleTrackEmission", base).Truncated("count");
+    c.Add("ParallelEmission", base).Needs({"spreadLength"}).Truncated("count");
+    c.Add("RandomEmission", base).Needs({"angle"}).Truncated("count");
     c.Add("AlternatingArcEmission", base).Truncated("count").Start("useParentRotation", "true");
     c.Add("ArcEmission", base).Truncated("count", "Count");
     c.Add("RandomArcEmission", base).Truncated("count", "Count").Leaves({"ignoreTowerRotation"});
     c.Add("EmissionWithOffsets", base).Gathers("ThrowMarkerOffset", Scope::Below, "throwMarkerOffsetModels");
-    c.Add("RandomTargetSpread", base).Gathers("ThrowMarkerOffset", Scope::Below, "throwMarkerOffsets");
+    c.Add("RandomTargetSpread", base)
+        .Needs({"spread"})
+        .Gathers("ThrowMarkerOffset", Scope::Below, "throwMarkerOffsets");
     c.Add("PrinceOfDarknessEmission", base)
+        .Needs({"minPiercePerQuorb"})
         .Refers(Kind::Component, "alternateProjectile", "Projectile")
         .Then<PrinceOfDarknessEmissionModel>({}, [](CascadingItem& item, PrinceOfDarknessEmissionModel& m) {
             m.alternateProjectile = DefOf<ProjectileModel>(ReferenceOrChild(item, "alternateProjectile", "Projectile"));

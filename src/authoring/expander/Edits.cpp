@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "authoring/cascade/CascadingExpression.h"
+#include "authoring/cascade/Evaluator.h"
 #include "authoring/cascade/Project.h"
 #include "authoring/expander/Expander.h"
 #include "util/TextFormat.h"
@@ -150,9 +152,21 @@ private:
                attribute.name == "from" || attribute.name == "optional";
     }
 
+    static bool IsAlready(CascadingItem& item, const Attribute& attribute) {
+        const int index = item.type.FieldIndex(attribute.name);
+        return index >= 0 && !UsesParent(item.type.fields[index], attribute.value) &&
+               item.slots[index].text == attribute.value;
+    }
+
     void Set(const std::vector<Match>& matches, const Attribute& attribute) {
         if (node_.name != "Set") return Refuse(fmt::format("{} has no '{}'", node_.name.View(), attribute.name.View()));
+        Reader::SetField& set = reader_.setFields[KeyOf(node_.place) + std::string(attribute.name)];
+        set.place = node_.place;
+        set.fault = fmt::format("this changes nothing: {} is '{}' already", attribute.name.View(), attribute.value);
         for (const Match& match : matches) {
+            const bool changesIt = !match.item || !IsAlready(*match.item, attribute);
+            if (changesIt && match.item && match.item->Is("Variable")) set.variable = match.item->id;
+            else set.changesAState |= changesIt;
             const bool isSet = (match.item && reader_.SetOn(*match.item, attribute, node_.place)) ||
                                (match.IsWholeObject() && reader_.SetOn(*match.object, attribute, node_.place));
             if (!isSet) reader_.RefuseAttribute(match.item ? &match.item->type : nullptr, attribute, node_.place);
@@ -195,6 +209,26 @@ private:
     CascadingItem& upgrade_;
 };
 
+bool IsUsed(std::string_view variable, const SceneObject& tower) {
+    const Items all = tower.Find("Component", Scope::BelowWithInactive);
+    return std::ranges::any_of(all, [&](const CascadingItem* item) {
+        return std::ranges::any_of(item->slots, [&](const Slot& slot) {
+            return slot.text && slot.text.Contains(variable) && UsesName(slot.text, variable);
+        });
+    });
+}
+
+// Only now the tower has all that the upgrade adds, and that may use a variable.
+void FindIdleVariables(Reader& reader, const SceneObject& tower) {
+    for (auto& [key, set] : reader.setFields) {
+        if (!set.variable) continue;
+        if (!set.changesAState) set.changesAState = IsUsed(set.variable, tower);
+        if (!set.changesAState)
+            set.fault = fmt::format("this changes nothing: no formula of the tower uses '{}'", set.variable.View());
+        set.variable = nullptr;
+    }
+}
+
 }  // namespace
 
 void ApplyEdits(Reader& reader, const Node& edits, SceneObject& state, const Tiers& tiers, CascadingItem& upgrade) {
@@ -202,6 +236,7 @@ void ApplyEdits(Reader& reader, const Node& edits, SceneObject& state, const Tie
         Edit edit(reader, node, state, upgrade);
         if (edit.IsFor(tiers)) edit.Apply();
     }
+    FindIdleVariables(reader, state);
 }
 
 }  // namespace authoring

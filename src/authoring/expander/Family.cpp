@@ -106,12 +106,14 @@ private:
 
     // A fault in it is told once, and not for every upgrade.
     std::string_view Price() const {
+        constexpr const char* kAny = "100";
         const Text price = base_.Get("Tower")->GetExpression("cost").text;
+        if (!price || price == "") return kAny;
         try {
-            if (price && price.View().find_first_of("{#") == std::string_view::npos)
-                Evaluate(price, [](std::string_view) { return 1; });
-        } catch (const ExpressionError&) { return "0"; }
-        return price ? price.View() : "0";
+            const bool isPlain = price.View().find_first_of("{#") == std::string_view::npos;
+            if (isPlain && Evaluate(price, [](std::string_view) { return 1; }) <= 0) return kAny;
+        } catch (const ExpressionError&) { return kAny; }
+        return price;
     }
 
     bool IsAllowed(const Tiers& tiers) const {
@@ -255,12 +257,20 @@ void ExpandFamily(Reader& reader, const Node& node, SceneObject& parent) {
         return faults.Refuse(base->place,
                              fmt::format("'{}' has a digit in its name: digits are read as tiers", base->name.View()));
 
+    if (base->name.Contains(" "))
+        return faults.Refuse(base->place, fmt::format("'{}' has a blank in its name, and lists end there: the blank "
+                                                      "belongs into its text",
+                                                      base->name.View()));
+
     const bool isHero = base->Get("Hero");
     if (!(isHero ? upgrades : levels).empty())
         return faults.Refuse(node.place, "a tower with a Hero has Levels, any other Upgrades");
     Family family(reader, object, *base);
+    reader.setFields.clear();
     if (isHero) family.ExpandLevels(levels);
     else family.ExpandUpgrades(upgrades);
+    for (const auto& [key, set] : reader.setFields)
+        if (!set.changesAState) faults.Report(OwnPlace(set.place), set.fault);
 }
 
 int MainPathOf(const Tiers& tiers) { return static_cast<int>(std::ranges::max_element(tiers) - tiers.begin()); }

@@ -110,10 +110,11 @@ void Reader::ReadComponent(const Node& node, SceneObject& on) {
     const ComponentClass* type = ClassOf(node.name.View().substr(kWith.size()), node.place);
     if (!type) return;
     CascadingItem& item = on.AddItem(*type, node.place);
+    if (!node.children.empty() || (node.Find("name") && type->FieldIndex("name") < 0))
+        return project.faults.Refuse(
+            node.place, fmt::format("only an object has a name and children: write <{}>, without 'with.'", type->name));
     for (const Attribute& attribute : node.attributes)
         if (!SetOn(item, attribute, node.place)) RefuseAttribute(type, attribute, node.place);
-    if (!node.children.empty())
-        project.faults.Refuse(node.place, "a further component has no children: its object has");
 }
 
 // ---- attributes -----------------------------------------------------------------------------------------------------

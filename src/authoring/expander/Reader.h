@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -31,6 +33,13 @@ public:
     };
     std::vector<UnitToVary> units;
     std::size_t idleEdits = 0;  // faults that leave nothing out
+    struct SetField {
+        Place place;
+        std::string fault;
+        bool changesAState = false;
+        Text variable;  // the id of the one that it has just changed
+    };
+    std::map<std::string, SetField> setFields;  // by each <Set> of a family, with the use of its template
 
     void ReadChildren(const Node& node, SceneObject& into);
     void ReadChild(const Node& node, SceneObject& into);

@@ -16,8 +16,10 @@ void ModelStore::Load(const SceneObject& root) {
         const SceneObject* above = tower->object.parent;
         if (tower->Is("SubTower") || (above && (above->GetInParents("Tower") || above->GetInParents("Power"))))
             continue;
-        if (!towerNames_.insert(tower->object.name).second) {
-            tower->Refuse(fmt::format("another tower is called '{}' too", tower->String("baseId").View()));
+        const auto [first, isNew] = towersByName_.emplace(tower->object.name, tower);
+        if (!isNew) {
+            tower->Refuse(fmt::format("the tower at {} is called '{}' too: give one of them another name",
+                                      OwnPlace(first->second->place).ToString(), tower->String("baseId").View()));
             isCopy = true;
         }
         if (const Ref<TowerModel> definition = tower->DefAs<TowerModel>()) towers.push_back(definition);
@@ -27,7 +29,7 @@ void ModelStore::Load(const SceneObject& root) {
         const auto [first, isNew] = upgradesByName_.emplace(name, upgrade);
         if (!isNew && !isCopy)
             upgrade->Refuse(fmt::format("an upgrade at {} is called '{}' too: give one of them another name",
-                                        first->second->place.ToString(), name));
+                                        OwnPlace(first->second->place).ToString(), name));
         if (const Ref<UpgradeModel> definition = upgrade->DefAs<UpgradeModel>()) upgrades.push_back(definition);
     }
 }

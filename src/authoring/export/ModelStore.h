@@ -29,8 +29,7 @@ public:
     std::vector<util::Ref<models::UpgradeModel>> upgrades;
 
 private:
-    std::set<std::string_view> towerNames_;
-    std::map<std::string_view, const CascadingItem*> upgradesByName_;
+    std::map<std::string_view, const CascadingItem*> towersByName_, upgradesByName_;
 };
 
 }  // namespace authoring

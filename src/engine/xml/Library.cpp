@@ -191,7 +191,10 @@ private:
             lists.push_back(ItemsOf(Substitute(attribute.value, source, context)));
             inner.parameters.push_back({attribute.name, {}});
             if (lists.back().size() != lists.front().size()) {
-                return faults_.Add(PlaceOf(source, context), "the lists of a repeat differ in length");
+                return faults_.Add(
+                    PlaceOf(source, context),
+                    fmt::format("the lists of a repeat differ in length: {} in '{}', {} in '{}'", lists.front().size(),
+                                source.attributes.front().name.View(), lists.back().size(), attribute.name.View()));
             }
         }
         if (lists.empty()) return faults_.Add(PlaceOf(source, context), "a repeat needs a list");

@@ -195,6 +195,14 @@ Node Parse(std::string_view text, util::Text file, Faults& faults) {
         document.load_buffer(text.data(), text.size(), pugi::parse_default, pugi::encoding_utf8);
     if (result) return reader.Read(document.document_element(), 0);
     std::string what = result.description();
+    if (text.starts_with("\xff\xfe") || text.starts_with("\xfe\xff")) {
+        faults.Add({file, 1}, "this is UTF-16: save it as UTF-8");
+        return {};
+    }
+    if (result.status == pugi::status_bad_comment) {
+        faults.Add(reader.PlaceAt(text.rfind("<!--")), "this comment is never closed: it ends with -->");
+        return {};
+    }
     if (result.status == pugi::status_end_element_mismatch) what = TagCheck(text).Find();
     if (result.status == pugi::status_bad_attribute || result.status == pugi::status_bad_start_element)
         what = "here or on the line before, a value lacks a quote";
