@@ -40,6 +40,7 @@ void AddCreations(Catalogue& c) {
         });
     c.Add("CreateTower", kBase).Def("tower", "Tower");
     c.Add("CreateTypedTower", kBase)
+        .Needs({"crushingDisplay", "boomDisplay", "coldDisplay", "energyDisplay"})
         .Def("crushingTower", "Tower")
         .Def("boomTower", "Tower")
         .Def("coldTower", "Tower")

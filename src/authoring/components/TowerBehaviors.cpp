@@ -20,7 +20,9 @@ Row& ByObject(Catalogue& c, Row::Name name) { return c.Add(name, kBase).Named(Na
 
 // A sum that is shown as it is paid.
 Row& WithPayoutEffect(Row& row) {
-    return row.PathOrEmpty("display", "assetId").Lifespan("lifespan", "display", Playing::ParticlesAndAnimations);
+    return row.Needs({"display"})
+        .PathOrEmpty("display", "assetId")
+        .Lifespan("lifespan", "display", Playing::ParticlesAndAnimations);
 }
 
 template <class Definition>

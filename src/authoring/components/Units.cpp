@@ -223,6 +223,7 @@ void AddPopBehaviors(Catalogue& c) {
                 m.children = AddElementToArray(m.children, DefOf<Model>(*child)->name);
         });
     c.Add("UnstableConconctionSplash", "EmitOnPop")
+        .NeedsOneOf({"rozuDamageHealthPercent", "quorbDmg1"})
         .Defines("UnstableConcoctionSplashModel")
         .Without({"ignoreSameFrameDegrade"})
         .Has(Kind::Int,
