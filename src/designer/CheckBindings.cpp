@@ -75,6 +75,8 @@ private:
             for (const ComponentClass* type = &component->Class(); type; type = type->base) classes_.insert(type);
         CheckPattern(object);
         CheckUsers(object);
+        CheckNames(object);
+        if (const auto* group = object.Get<engine::ToggleGroup>()) CheckGroup(*group);
         const engine::Button* button = object.Get<engine::Button>();
         if (button && !HasAction(*button) && !IsHeard(object))
             Refuse(object, "a click on this button does nothing: it needs a click=");
@@ -183,6 +185,41 @@ private:
                        fmt::format("{} copies '{}' for what it shows: write active=\"false\", or the pattern is "
                                    "seen too",
                                    user.component->Class().name.View(), user.field));
+    }
+
+    // Scripts cannot tell them apart, nor can who looks for one of them.
+    void CheckNames(const Object& parent) {
+        std::set<std::string_view> names;
+        for (const Object* child : parent.Children())
+            if (child->Get<engine::Control>() && !ComponentClass::Find(child->name) &&
+                preview_.UsersOf(*child).empty() && !names.insert(child->name.View()).second)
+                Refuse(*child, fmt::format("beside it stands another '{}': give this one a name of its own",
+                                           child->name.View()));
+    }
+
+    // One toggle is on from the start, by the document or the code.
+    void CheckGroup(const engine::ToggleGroup& group) {
+        const Object& object = group.GetObject();
+        int count = 0, on = 0;
+        for (const Preview::User& user : preview_.UsersOf(object)) {
+            const auto* toggle = dynamic_cast<const engine::Toggle*>(user.component);
+            if (!toggle) continue;
+            ++count;
+            on += toggle->IsOn();
+        }
+        const auto codeSays = [&](std::string_view words) {
+            for (const Object* above = &object; above; above = above->Parent())
+                for (const Component* one : above->Components())
+                    if (!one->Class().isOfEngine && preview_.Code().Say(one->Class(), words)) return true;
+            return false;
+        };
+        if (on > 1) Refuse(object, fmt::format("{} toggles of this group have isOn=\"true\": only one can be on", on));
+        if (count == 0)
+            Refuse(object,
+                   fmt::format("no toggle belongs to this group: write group=\"{}\" on each", object.name.View()));
+        if (count > 0 && on == 0 && !group.allowNone && !codeSays("SetOn") && !codeSays("FirstActive"))
+            Refuse(object,
+                   "none of these toggles is on at first: write isOn=\"true\" on the one whose things are shown");
     }
 
     // As Action::Invoke looks for them.

@@ -12,6 +12,7 @@
 #include "player/texts/LocalizationManager.h"
 #include "util/Files.h"
 #include "util/TextFormat.h"
+#include "widgets/screens/ScreenTransition.h"
 
 // What a player would see of it, in each language.
 namespace designer {
@@ -56,6 +57,7 @@ public:
         });
         scene.Activate();
         TellDefects(nullptr);
+        FindEarlyDialogs(scene);
         for (Object* object : hidden) {
             object->SetActive(true);
             TellDefects(object);
@@ -98,8 +100,37 @@ private:
             }
             return false;
         });
-        for (const auto& [pattern, list] : patterns)
-            for (int i = 0; i < kEntries; ++i) preview_.AddCopy(*pattern, *list);
+        for (const auto& [pattern, list] : patterns) {
+            if (HasNoLength(*pattern, *list))
+                session_.faults.Refuse(
+                    preview_.PlaceOf(*pattern),
+                    fmt::format("each line of this list needs a {}",
+                                list->Get<engine::Row>() ? "width: box=\"w400\"" : "height: box=\"h150\""));
+            else
+                for (int i = 0; i < kEntries; ++i) preview_.AddCopy(*pattern, *list);
+        }
+    }
+
+    // What takes all clicks of its own screen before anybody has asked for it.
+    void FindEarlyDialogs(const engine::Scene& scene) {
+        scene.Search(Reach::active, [&](Object& object) {
+            const auto* screen = object.FindAbove<widgets::ScreenTransition>();
+            if (!screen || !object.Get<engine::Control>() || !engine::script::IsOnCanvas(object)) return false;
+            const Object* cover = engine::script::CoverOf(object, object.WorldRect().Center());
+            if (!cover || !cover->IsWithin(screen->GetObject()) || !engine::script::IsBehindBlocker(object))
+                return false;
+            while (!object.IsWithin(*cover->Parent())) cover = cover->Parent();
+            Refuse(*cover, "it lies over the whole screen from the start: write active=\"false\"");
+            return true;
+        });
+    }
+
+    // The list is as long as its lines, and the line would be as long as the list.
+    static bool HasNoLength(const Object& line, const Object& list) {
+        const engine::LayoutGroup* group = list.Get<engine::Line>();
+        if (!group || !group->fit) return false;
+        const Vector2 stretch = line.AnchorMax() - line.AnchorMin();
+        return (list.Get<engine::Row>() ? stretch.x : stretch.y) > 0;
     }
 
     static bool IsHidden(const Object& object) {

@@ -53,15 +53,38 @@ std::set<std::string> VirtualsOf(const Session& session) {
 // The name in "void OnAwake() {", if that is all that the file says of it.
 std::string_view UncalledMethodIn(std::string_view line, std::string_view source) {
     constexpr std::string_view kVoid = "    void ";
-    if (!line.starts_with(kVoid) || line.find(" override") != line.npos) return {};
+    const bool isVirtual = line.find(" override") != line.npos || line.find(" final") != line.npos;
+    if (!line.starts_with(kVoid) || isVirtual) return {};
     const std::string_view name = line.substr(kVoid.size(), line.find('(') - kVoid.size());
-    const std::size_t first = source.find(name);
-    return source.find(name, first + 1) == source.npos ? name : "";
+    return CountWord(source, name) == 1 ? name : "";
+}
+
+std::string AdviseOn(std::string_view method, const std::set<std::string>& virtuals) {
+    for (const std::string& name : virtuals)
+        if (method != name &&
+            (IsSlip(util::ToLower(method), util::ToLower(name)) || name == fmt::format("On{}", method)))
+            return fmt::format(": write '{}() override'", name);
+    return "";
+}
+
+// The name in "util::Event<> onClaimed;", if the file only raises it.
+std::string_view UnheardEventIn(std::string_view line, std::string_view source) {
+    if (!line.starts_with("    util::Event<") || !line.ends_with(';')) return {};
+    for (std::string_view name : Split(line.substr(line.rfind('>') + 1), ',')) {
+        name = Trim(name.substr(0, name.find(';')));
+        bool isHeard = false;
+        for (std::size_t at = 1; (at = source.find(name, at)) != source.npos; at += name.size())
+            isHeard |= (source[at - 1] == '.' || source[at - 1] == '>') &&
+                       !source.substr(at + name.size()).starts_with(".Raise(");
+        if (!isHeard) return name;
+    }
+    return {};
 }
 
 }  // namespace
 
 void CheckMembers(Session& session) {
+    CheckRecords(session);
     const std::set<std::string> virtuals = VirtualsOf(session);
     ForEachSource(session, [&](Text file, std::string_view source) {
         if (!file.View().ends_with(".cpp") || source.find(" COMPONENT(") == source.npos) return;
@@ -69,10 +92,10 @@ void CheckMembers(Session& session) {
         for (const std::string_view line : Split(source, '\n')) {
             ++number;
             if (const std::string_view method = UncalledMethodIn(line, source); !method.empty())
-                for (const std::string& name : virtuals)
-                    if (method != name && IsSlip(util::ToLower(method), util::ToLower(name)))
-                        session.faults.Refuse({file, number},
-                                              fmt::format("nobody calls {}: write '{}() override'", method, name));
+                session.faults.Refuse({file, number},
+                                      fmt::format("nobody calls {}{}", method, AdviseOn(method, virtuals)));
+            if (const std::string_view event = UnheardEventIn(line, source); !event.empty())
+                session.faults.Refuse({file, number}, fmt::format("nobody listens to {}", event));
             for (const std::string_view name : MembersIn(line))
                 if (IsOnlyRead(name, source))
                     session.faults.Refuse({file, number},

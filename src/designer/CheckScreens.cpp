@@ -33,12 +33,15 @@ public:
             const Node document = session_.library.Expand(file, notOurs);
             if (!document.IsElement()) continue;
             const Node* own = OwnScreen(document);
-            if (own) openedAs_.emplace(own->Get("name"), scene);
+            if (own) ReadScreen(scene, *own);
             else withoutScreen_.emplace(scene, document.place);
             if (own) FindLeftBehind(scene, document, *own);
             ForEachElement(document, [&](const Node& node) {
-                if (&node != own && IsScreen(node)) screens_.emplace(node.Get("name"));
-                ReadActions(node);
+                if (&node != own && IsScreen(node)) {
+                    screens_.emplace(node.Get("name"));
+                    within_[scene].emplace(node.Get("name"));
+                }
+                if (!file.starts_with(kShowcase)) ReadActions(node);
                 if (node.name == "CommonBackgroundScreen") ReadWalls(node);
             });
         }
@@ -46,11 +49,7 @@ public:
         ReportUnopened();
         for (const auto& [name, place] : opened_)
             if (!screens_.contains(name)) Report(name, place);
-        for (const std::string& name : navigated_)
-            if (const auto scene = withoutScreen_.find(name); scene != withoutScreen_.end())
-                session_.faults.Refuse(scene->second,
-                                       "this is opened as a screen, but the first child of its first "
-                                       "root has no ScreenTransition (MenuScreen has one)");
+        ReportWithoutScreen();
         for (const auto& [scene, place] : leftBehind_)
             if (opened_.contains(scene))
                 session_.faults.Refuse(place,
@@ -107,6 +106,29 @@ private:
             for (const std::string_view name : Words(wall.Get("screenName"))) Open(name, wall.place);
     }
 
+    // Others copy a screen, and forget to adapt its name or its way back.
+    void ReadScreen(const std::string& scene, const Node& own) {
+        const auto [first, isNew] = openedAs_.emplace(own.Get("name"), scene);
+        if (!isNew)
+            session_.faults.Refuse(own.place, fmt::format("the screen of {} is called '{}', too: give this one a name "
+                                                          "of its own",
+                                                          first->second, first->first));
+        bool canLeave = false;
+        ForEachElement(own, [&](const Node& node) {
+            canLeave |= node.name == "with.CommonPanel";
+            for (const auto& [name, value] : node.attributes) {
+                for (const std::string_view word : {"Close", "Transition", "Back"})
+                    canLeave |= value.find(word) != value.npos;
+                for (const std::string_view call : kOpening)
+                    if (value.find(fmt::format("{}{})", call, scene)) != value.npos)
+                        session_.faults.Refuse(node.place,
+                                               fmt::format("this opens {}, the screen on which it stands", scene));
+            }
+        });
+        if (!canLeave)
+            session_.faults.Refuse(own.place, "this screen has no way back: MenuScreen gives it one, with its heading");
+    }
+
     // A literal that is the first argument of such a call, and every other word that ends in "UI".
     void ReadCode(Text file, std::string_view text) {
         hasCode_ = true;
@@ -117,6 +139,25 @@ private:
             else if (literal.isWhole && isName) Open(literal.text, literal.place);
             else pieces_.emplace(literal.text);
         });
+    }
+
+    // Or the name of a screen that stays loaded was meant, and not that of its document.
+    void ReportWithoutScreen() {
+        for (const std::string& name : navigated_) {
+            const auto scene = withoutScreen_.find(name);
+            if (scene == withoutScreen_.end()) continue;
+            const Place& opener = opened_.at(name);
+            const auto within = std::ranges::find_if(
+                within_[name], [this](const std::string& screen) { return navigated_.contains(screen); });
+            if (within != within_[name].end())
+                session_.faults.Refuse(opener,
+                                       fmt::format("{} is no screen: open {}, which stands in it", name, *within));
+            else
+                session_.faults.Refuse(scene->second,
+                                       fmt::format("{} opens this as a screen, so a MenuScreen has to be "
+                                                   "the first child of its first Canvas",
+                                                   OwnLine(opener)));
+        }
     }
 
     // The code puts some names together.
@@ -138,7 +179,14 @@ private:
         return "";
     }
 
-    void Report(const std::string& name, const Place& place) {
+    void Report(std::string_view name, const Place& place) {
+        // 'menus/DiaryUI.xml'
+        const std::string_view file = name.substr(name.find_last_of("/'\"", name.size() - 2) + 1);
+        const std::string plain(file.substr(0, file.find_first_of(".'\"")));
+        if (plain != name && files_.contains(plain)) {
+            session_.faults.Refuse(place, fmt::format("{} is opened by its name alone: write {}", plain, plain));
+            return;
+        }
         const auto opened = openedAs_.find(name);
         if (opened != openedAs_.end())
             session_.faults.Refuse(place, fmt::format("the screen '{}' is opened as '{}', by the name of its document",
@@ -156,6 +204,7 @@ private:
     std::set<std::string, std::less<>> screens_;
     std::map<std::string, std::string, std::less<>> openedAs_;  // by the name of its object
     std::map<std::string, Place, std::less<>> withoutScreen_;   // scenes
+    std::map<std::string, std::set<std::string>> within_;       // a scene's further screens
     std::map<std::string, Place> leftBehind_;                   // what stands beside a scene's own screen
     std::set<std::string, std::less<>> navigated_;              // the names that the Navigator is given
     std::map<std::string, Place, std::less<>> opened_;          // where first
@@ -170,6 +219,7 @@ void CheckScreens(Session& session) {
     if (!session.faults.refused.IsEmpty()) return;  // what nobody finds is not used either
     CheckControls(session);
     CheckMembers(session);
+    CheckTwins(session);
     ScreenCheck(session).Run();
     Preview preview(session);
     if (!preview.Code().AreThere()) return;  // which says what it fills in, and what it shows by turns

@@ -190,6 +190,15 @@ private:
         if (!key.empty() && needed_.emplace(key).second && !english_.contains(key)) missing_.emplace_back(key, place);
     }
 
+    // It is shown as it stands: nobody puts values into it.
+    void NeedPlain(std::string_view key, const Place& place) {
+        Need(key, place);
+        const auto text = english_.find(key);
+        if (text != english_.end() && !PlacesIn(text->second.value).empty())
+            faults_.Refuse(
+                place, fmt::format("'{}' has a place for a value, and gets none here: {}", key, text->second.value));
+    }
+
     // Often it is there, and its key misspelt.
     void TellWhatIsMissing() {
         for (const auto& [key, place] : missing_) {
@@ -261,7 +270,7 @@ private:
             for (const std::string& file : session_.library.List(folder)) {
                 ForEachElement(session_.library.Expand(file, notOurs), [&](const Node& node) {
                     for (const char* attribute : {"key", "menuName", "menuDescription", "locHeading"})
-                        Need(node.Get(attribute), node.place);
+                        NeedPlain(node.Get(attribute), node.place);
                     if (node.name == "MapDetails") Need(node.Get("id"), node.place);
                     for (const auto& attribute : node.attributes) mentioned_.insert(attribute.value);
                 });
@@ -288,6 +297,7 @@ private:
                 const std::string_view fromThereOn = source.substr(line.data() - source.data());
                 NeedThoseOfAPopup(line, fromThereOn, place);
                 NeedThoseOfARequest(line, fromThereOn, place);
+                CheckLiterals(line, fromThereOn, place);
             }
         });
     }
@@ -299,7 +309,10 @@ private:
             const bool isWholeArgument = pieces[i + 1].starts_with(')') || pieces[i + 1].starts_with(',');
             for (const char* call :
                  {"GetText(", ".Format(", "->Format(", "SetKey(", ".helperMsg = ", ".helperMsgBanned = "})
-                if (isWholeArgument && pieces[i - 1].ends_with(call)) Need(pieces[i], place);
+                if (isWholeArgument && pieces[i - 1].ends_with(call)) {
+                    if (std::string_view(call).ends_with("Format(")) Need(pieces[i], place);
+                    else NeedPlain(pieces[i], place);
+                }
         }
     }
 
@@ -322,7 +335,30 @@ private:
         if (call == line.npos) return;
         const std::vector<std::string_view> pieces = Split(fromThereOn.substr(call), '"');
         for (std::size_t i = 1; i + 1 < pieces.size() && (i == 1 || Trim(pieces[i - 1]) == ","); i += 2)
-            Need(pieces[i], place);
+            NeedPlain(pieces[i], place);
+    }
+
+    // What is shown as it stands must come from the tables.
+    void CheckLiterals(std::string_view line, std::string_view fromThereOn, const Place& place) {
+        const auto refuse = [&](std::string_view before, std::string_view text) {
+            const bool isShown = before.ends_with("SetText(") || before.ends_with(".title = ") ||
+                                 before.ends_with(".body = ") || before.ends_with("String = ");
+            const auto isLetter = [](unsigned char letter) { return std::isalpha(letter); };
+            if (isShown && std::ranges::count_if(text, isLetter) > 1)
+                faults_.Refuse(place,
+                               fmt::format("players of all languages would read '{0}': write GetText(\"{0}\")", text));
+        };
+        constexpr std::string_view kPopup = "ShowPopup(";
+        const std::size_t popup = line.find(kPopup);
+        if (popup == line.npos && line.find("SetText(\"") == line.npos) return;
+        std::string_view code = line;
+        if (popup != line.npos) {
+            code = fromThereOn.substr(popup + kPopup.size());
+            if (!Trim(code).starts_with("{.")) return;
+            code = code.substr(0, code.find(';'));
+        }
+        const std::vector<std::string_view> pieces = Split(code, '"');
+        for (std::size_t i = 1; i + 1 < pieces.size(); i += 2) refuse(pieces[i - 1], pieces[i]);
     }
 
     // The code puts keys together, so one that begins or ends with something that it mentions may be in use.

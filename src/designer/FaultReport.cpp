@@ -132,7 +132,9 @@ void DropEchoes(std::vector<Fault>& faults) {
         return says(fault, {" cannot stand here", "no class or template ", "no parameter ", " has no slot "});
     };
     if (std::ranges::any_of(faults, isCause))
-        std::erase_if(faults, [&](const Fault& fault) { return says(fault, {" is not the name of ", " to pose"}); });
+        std::erase_if(faults, [&](const Fault& fault) {
+            return says(fault, {" is not the name of ", " to pose", " there is no such class"});
+        });
 }
 
 // Without a document that it includes, much of another is not there. Of that only the cause is told.

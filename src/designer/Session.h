@@ -49,12 +49,16 @@ void CheckShots(Session& session);
 void CheckUpgrades(Session& session);
 // Of the screens: that each has a way back, and its buttons do something.
 void CheckControls(Session& session);
+// Of the screens: what was copied, and not adapted.
+void CheckTwins(Session& session);
 // Of the screens: that what stands in them is filled in and heard, and that a player sees and reaches it.
 class Preview;
 void CheckBindings(Session& session, Preview& preview);
 void CheckLooks(Session& session, Preview& preview);
 // Of the screens: that their classes get the objects that they use.
 void CheckMembers(Session& session);
+// Of the screens: that the profile keeps what it holds.
+void CheckRecords(Session& session);
 // Of the assets: that every scene and display can be made.
 void CheckDocuments(Session& session);
 bool IsBaseTower(const CascadingItem& item);  // of a Family, and not one that a tower makes

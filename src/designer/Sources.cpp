@@ -1,6 +1,7 @@
 #include "designer/Sources.h"
 
 #include <algorithm>
+#include <cctype>
 #include <filesystem>
 
 #include "engine/objects/Component.h"
@@ -37,6 +38,22 @@ void ForEachLiteral(Text file, std::string_view source, util::FunctionRef<void(c
             read({pieces[i], before, isWhole, {file, number}});
         }
     }
+}
+
+std::string OwnLine(const Place& place) {
+    const Place* own = &place;
+    while (own->use) own = own->use.get();
+    return own->ToString();
+}
+
+int CountWord(std::string_view text, std::string_view word) {
+    const auto isOfAWord = [&](std::size_t at) {
+        return at < text.size() && (std::isalnum(static_cast<unsigned char>(text[at])) || text[at] == '_');
+    };
+    int count = 0;
+    for (std::size_t at = 0; (at = text.find(word, at)) != text.npos; at += word.size())
+        count += !isOfAWord(at - 1) && !isOfAWord(at + word.size());
+    return count;
 }
 
 ClassSources::ClassSources(const Session& session) {

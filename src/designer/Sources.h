@@ -28,6 +28,11 @@ struct Literal {
 };
 void ForEachLiteral(Text file, std::string_view source, util::FunctionRef<void(const Literal& literal)> read);
 
+// Where it was written by itself, and not in a template that it uses.
+std::string OwnLine(const Place& place);
+
+int CountWord(std::string_view text, std::string_view word);  // not within longer ones
+
 // What the code of the classes of components says.
 class ClassSources {
 public:

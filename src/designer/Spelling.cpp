@@ -134,6 +134,12 @@ void AddWords(const std::string& value, std::map<std::string, int, std::less<>>&
             if (word.size() < value.size()) ++words[std::string(word)];
 }
 
+// "../src/app" of "../src/app/menus/DiaryScreen.cpp".
+std::string_view LayerOf(std::string_view file) {
+    const std::size_t layer = file.find("src/") + 4;
+    return file.substr(0, file.find('/', layer));
+}
+
 }  // namespace
 
 bool IsSlip(std::string_view word, std::string_view name) {
@@ -149,15 +155,18 @@ Spelling::Spelling(Session& session) {
         for (const authoring::Field& field : type->fields)
             fields_[std::string(type->name)][std::string(field.name)] += kSure;
     }
-    ForEachSource(session, [&](Text, std::string_view source) {
-        const auto collect = [&](std::string_view call, auto& names) {
+    ForEachSource(session, [&](Text file, std::string_view source) {
+        const auto collect = [&](std::string_view call, auto read) {
             for (std::size_t at = 0; (at = source.find(call, at)) != source.npos;) {
                 at += call.size();
-                names.emplace(source.substr(at, source.find_first_of(",)", at) - at));
+                read(std::string(source.substr(at, source.find_first_of(",)", at) - at)));
             }
         };
-        collect(" COMPONENT(", declared_);
-        collect("DEFINE_COMPONENT(", defined_);
+        collect(" COMPONENT(", [&](const std::string& name) { declared_.insert(name); });
+        collect("DEFINE_COMPONENT(", [&](const std::string& name) {
+            defined_.emplace(name, file);
+            if (engine::ComponentClass::Find(name)) layers_.emplace(LayerOf(file));
+        });
     });
     for (const std::string& name : declared_) elements_[name] += kSure;
     for (const baker::Drawing& drawing : session.pictures.Drawings())
@@ -169,8 +178,10 @@ Spelling::Spelling(Session& session) {
     for (const std::string& file :
          LocalizationManager::FilesOf(session.library.Folder(), LocalizationManager::kEnglish)) {
         const std::string table = util::ReadText(file);
-        for (const std::string_view line : util::Split(table, '\n'))
-            words_[std::string(line.substr(0, line.find(',')))] += kSure;
+        for (const auto& line : LocalizationManager::ReadLines(table, true)) {
+            textKeys_[line.key] += kSure;
+            if (line.value) keysOf_.emplace(*line.value, line.key);
+        }
     }
 }
 
@@ -202,6 +213,7 @@ void Spelling::ReadDocuments(Session& session) {
             for (const auto& [name, value] : node.attributes) {
                 ++fields_[std::string(ClassIn(node.name))][std::string(name.View())];
                 AddWords(value, words_);
+                if (name == "colour") ++colours_[value];
                 AddWords(value, wordsOf_[file]);
                 const bool isVariable = name == "id" && node.name.View().ends_with("Variable");
                 if (isVariable) ++variables_[value];
@@ -209,6 +221,57 @@ void Spelling::ReadDocuments(Session& session) {
             }
         });
     }
+}
+
+// "Popup looks below itself for 'title', which is not the name of an object that it can see".
+std::string Spelling::AdviseOnReference(std::string_view fault, std::string_view file) const {
+    const std::string_view name = util::Split(fault, '\'')[1];
+    if (!fault.ends_with(" that it can see")) return "";
+    if (const std::string_view near = NearestName(name, file); !near.empty()) return Ask(near);
+    const auto names = namesOf_.find(file);
+    if (names != namesOf_.end() && names->second.contains(name))
+        return ": it stands elsewhere in this document, so move it or the class";
+    return fmt::format(": give one this name, or write {}=\"ITS NAME\"", name);
+}
+
+std::string Spelling::AdviseOnCode(std::string_view file) const {
+    const std::string_view shown = file.substr(file.find("src/"));
+    if (!file.ends_with(".cpp")) return fmt::format(": nothing compiles {}, as it does not end in .cpp", shown);
+    if (!layers_.empty() && !layers_.contains(LayerOf(file)))
+        return fmt::format(": nothing compiles {}: move it into src/app/", shown);
+    return ": it is newer than this program, so build 'content' anew";
+}
+
+// Some write the text itself where its key belongs.
+std::string Spelling::AdviseOnKey(std::string_view key) const {
+    const auto found = keysOf_.find(key);
+    return found == keysOf_.end() ? Ask(Nearest(key, textKeys_, false).name)
+                                  : fmt::format(": it is the text of '{}', so write that", found->second);
+}
+
+// "UiScreen.CloseAndTransitionTo(HomeScreen)" for a screen.
+std::string_view Spelling::CallWith(std::string_view argument) const {
+    const std::string end = fmt::format("({})", argument);
+    std::string_view most;
+    for (const auto& [word, count] : words_)
+        if (word.ends_with(end) && word.find('.') < word.find('(') &&
+            (most.empty() || count > words_.find(most)->second))
+            most = word;
+    return most;
+}
+
+// The class of which documents mostly call it.
+std::string_view Spelling::OwnerOf(std::string_view operation) const {
+    std::map<std::string_view, int> owners;
+    for (const auto& [word, count] : words_) {
+        const std::size_t dot = word.find('.');
+        const std::string_view owner = std::string_view(word).substr(0, dot);
+        if (dot != word.npos && word.substr(dot + 1, word.find('(') - dot - 1) == operation &&
+            engine::ComponentClass::Find(owner))
+            owners[owner] += count;
+    }
+    const auto most = std::ranges::max_element(owners, {}, [](const auto& owner) { return owner.second; });
+    return most == owners.end() ? "" : most->first;
 }
 
 // Of equally near words one of the same document.
@@ -337,7 +400,7 @@ std::string Spelling::AdviseOn(std::string_view word, std::string_view before, s
     if (before.ends_with(" no file ")) return AdviseOnFile(word);
     if (IsMissingComponent(word, before)) return fmt::format(": <with.{}/> adds one", word);
     if (before.ends_with("template ") && declared_.contains(word))
-        return defined_.contains(word) ? ": it is newer than this program, so build 'content' anew"
+        return defined_.contains(word) ? AdviseOnCode(defined_.find(word)->second)
                                        : fmt::format(": its .cpp lacks a DEFINE_COMPONENT({})", word);
     if (before.ends_with("template ")) {
         const std::string_view document = DocumentWithTemplate(word, file);
@@ -350,12 +413,18 @@ std::string Spelling::AdviseOn(std::string_view word, std::string_view before, s
         if (!near.name.empty()) return Ask(near.name);
         return Ask(Nearest(word, elements_, false).name);
     }
+    if (before.ends_with("colour: ")) return Ask(Nearest(word, colours_, false).name);
+    if (before.ends_with(" no English text ") && !file.starts_with("game/")) return AdviseOnKey(word);
     if (const std::string advice = AdviseOnPart(word); !advice.empty()) return advice;
     if (const std::string_view name = NearestName(word, file); !name.empty()) return Ask(name);
     if (ClassAtTheEndOf(before)) return "";
     const std::string_view className = word.substr(0, word.find('.'));  // of an action
-    if (className.size() < word.size() && !engine::ComponentClass::Find(className))
-        return Ask(Nearest(className, elements_, false).name);
+    if (className.size() < word.size() && !engine::ComponentClass::Find(className)) {
+        const std::string_view near = Nearest(className, elements_, false).name;
+        const std::string_view operation = word.substr(className.size() + 1);
+        const std::string_view owner = OwnerOf(operation.substr(0, operation.find('(')));
+        return near.empty() && !owner.empty() ? fmt::format(": {} has this operation", owner) : Ask(near);
+    }
     return word.starts_with('#') ? "" : Ask(NearestWord(word, file));
 }
 
@@ -366,6 +435,8 @@ std::string Spelling::Advise(std::string_view place, std::string_view fault) con
     if (!says(" no ") && !says(" is not ") && !says("nothing") && !isNoEdit) return "";
     if (says("there is no parameter ")) return ": a <template> or <repeat> around this has to give it";
     const std::string_view file = place.substr(0, place.rfind(':'));
+    if (says(" looks below itself for ")) return AdviseOnReference(fault, file);
+    if (says(" is written Class.Operation")) return Ask(CallWith(util::Split(fault, '\'')[1]));
     const std::vector<std::string_view> pieces = util::Split(fault, '\'');  // every second one is quoted
     if (isNoEdit) return Ask(Nearest(pieces[1], elements_, false).name);
     for (std::size_t i = 1; i + 1 < pieces.size(); i += 2) {

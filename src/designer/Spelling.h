@@ -36,17 +36,26 @@ private:
     std::string AdviseOn(std::string_view word, std::string_view before, std::string_view file) const;
     std::string_view DocumentWithTemplate(std::string_view name, std::string_view user) const;
     bool Includes(std::string_view user, std::string_view document, int steps = 3) const;
+    std::string AdviseOnReference(std::string_view fault, std::string_view file) const;
+    std::string AdviseOnCode(std::string_view file) const;
+    std::string AdviseOnKey(std::string_view key) const;
+    std::string_view CallWith(std::string_view argument) const;
+    std::string_view OwnerOf(std::string_view operation) const;
     std::string_view NearestName(std::string_view path, std::string_view file) const;
     std::string_view NearestWord(std::string_view word, std::string_view file) const;
 
     Names elements_, words_, pictures_, sounds_, towers_, variables_;
     std::set<std::string, std::less<>> files_;
-    std::set<std::string, std::less<>> withTemplates_;        // those that are written as <with.NAME/>
-    std::set<std::string, std::less<>> declared_, defined_;   // classes of components, in the code beside the content
-    std::map<std::string, Names, std::less<>> fields_;        // by element or class
-    std::map<std::string, Names, std::less<>> namesOf_;       // that it gives to things; by document
-    std::map<std::string, Names, std::less<>> wordsOf_;       // by document
-    std::map<std::string, Names, std::less<>> ownTemplates_;  // by document
+    std::set<std::string, std::less<>> withTemplates_;  // those that are written as <with.NAME/>
+    Names colours_, textKeys_;
+    std::map<std::string, std::string, std::less<>> keysOf_;   // by the English text
+    std::set<std::string, std::less<>> declared_;              // classes of components, in the code beside the content
+    std::map<std::string, std::string, std::less<>> defined_;  // where their code lies
+    std::set<std::string, std::less<>> layers_;                // folders of code that this program is made of
+    std::map<std::string, Names, std::less<>> fields_;         // by element or class
+    std::map<std::string, Names, std::less<>> namesOf_;        // that it gives to things; by document
+    std::map<std::string, Names, std::less<>> wordsOf_;        // by document
+    std::map<std::string, Names, std::less<>> ownTemplates_;   // by document
     std::map<std::string, std::vector<std::string>, std::less<>> templates_;  // with the documents to include for them
     std::map<std::string, std::vector<std::string>, std::less<>> users_;      // who includes a document
 };

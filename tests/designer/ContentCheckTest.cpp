@@ -292,7 +292,7 @@ TEST_F(ContentCheck, ChecksThatEveryScreenIsThere) {
                            HasSubstr("Home.cpp:3: there is no screen 'BarnUI'"),
                            HasSubstr("Home.cpp:6: the screen 'OrchardScreen' is opened as 'OrchardUI'")));
     EXPECT_THAT(err, AllOf(Not(HasSubstr("UnlockUI")), Not(HasSubstr("ShedUI")), Not(HasSubstr("'HomeScreen'"))));
-    EXPECT_THAT(err, AllOf(HasSubstr("BareUI.xml:1: this is opened as a screen"),
+    EXPECT_THAT(err, AllOf(HasSubstr("Home.cpp:7 opens this as a screen, so a MenuScreen has to be"),
                            HasSubstr("OrchardUI.xml:3: only the first child of the first root becomes the screen")));
 }
 
@@ -374,6 +374,61 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
     }
 }
 
+TEST_F(ContentCheck, TellsWhatWasCopiedAndNotAdapted) {
+    Write("texts/English.txt", "Towers,Towers\nHeroes,Heroes\n");
+    Write("texts/German.txt", "Towers,Türme\nHeroes,Helden\n");
+    Write("../src/Barn.cpp",
+          "\nclass Barn {\nprivate:\n    void Open() {}\n};\nDEFINE_COMPONENT(Barn) {\n    ACTION(Open);\n}\n");
+    const std::string heroes = "\n<Toggle name='heroes' group='tabs' box='h90 y200'><Label key='Heroes'/></Toggle>";
+    const auto tabs = [](const std::string& rest) {
+        return "<Barn name='tabs'><with.ToggleGroup/><Toggle name='towers' group='tabs' isOn='true' box='h90'>"
+               "<Label key='Towers'/></Toggle>" +
+               rest + "</Barn><Button click='Barn.Open' box='b0 w90 h90'/>";
+    };
+    const auto change = [](std::string text, const std::string& from, const std::string& to) {
+        return text.replace(text.find(from), from.size(), to);
+    };
+    const std::pair<std::string, const char*> slips[] = {
+        {tabs(heroes), ""},
+        {tabs(change(heroes, "'Heroes'", "'Towers'")), "this shows the same as "},
+        {tabs(change(heroes, "'heroes'", "'towers'")), "beside it stands another 'towers'"},
+        {tabs(change(heroes, "group='tabs'", "group='tabs' isOn='true'")), "2 toggles of this group have isOn"},
+        {change(tabs(heroes), " isOn='true'", ""), "none of these toggles is on at first"},
+        {"<Barn name='tabs'><with.ToggleGroup/></Barn><Button click='Barn.Open' box='w90 h90'/>",
+         "no toggle belongs to this group: write group=\"tabs\""},
+        {change(tabs(heroes), "key='Towers'", "text='Towers'"), "players of all languages would read 'Towers'"},
+        {change(tabs(heroes), "<Button click='Barn.Open' box='b0 w90 h90'/>", ""),
+         "Barn.cpp:7: no document calls Barn.Open"},
+    };
+    for (const auto& [elements, told] : slips) {
+        Write("scenes/Barn.xml", fmt::format("<document><Canvas>{}</Canvas></document>", elements));
+        EXPECT_EQ(Run({"check", folder, "screens"}), *told ? 1 : 0) << elements << '\n' << err;
+        EXPECT_THAT(err, HasSubstr(told)) << elements;
+        EXPECT_LE(std::ranges::count(err, '\n'), 1) << err;
+    }
+}
+
+TEST_F(ContentCheck, TellsWhatIsWrongWithAScreenAsAWhole) {
+    const std::string screen =
+        "<ScreenTransition name='Own'><Button click='UiScreen.CloseAndTransitionTo(HomeScreen)'/></ScreenTransition>";
+    Write("scenes/MainMenu.xml",
+          "<document><Canvas><Image/><ScreenTransition name='HomeScreen'><Button "
+          "click='UiScreen.CloseAndTransitionTo(menus/AUI.xml)'/></ScreenTransition></Canvas></document>");
+    Write("scenes/AUI.xml", "<document><Canvas>" + screen + "</Canvas></document>");
+    Write("scenes/BUI.xml", "<document><Canvas>" + screen + "</Canvas></document>");
+    Write("scenes/CUI.xml", "<document><Canvas><ScreenTransition name='C'/></Canvas></document>");
+    Write("scenes/DUI.xml",
+          "<document><Canvas><ScreenTransition name='D'>\n<Button "
+          "click='UiScreen.CloseAndTransitionTo(DUI)'/>\n<Button "
+          "click='UiScreen.CloseAndTransitionTo(MainMenu)'/></ScreenTransition></Canvas></document>");
+    EXPECT_EQ(Run({"check", folder, "screens"}), 1);
+    EXPECT_THAT(err, AllOf(HasSubstr("MainMenu.xml:1: AUI is opened by its name alone"),
+                           HasSubstr("BUI.xml:1: the screen of AUI is called 'Own', too"),
+                           HasSubstr("CUI.xml:1: this screen has no way back"),
+                           HasSubstr("DUI.xml:2: this opens DUI, the screen on which it stands"),
+                           HasSubstr("DUI.xml:3: MainMenu is no screen: open HomeScreen, which stands in it")));
+}
+
 TEST_F(ContentCheck, TellsWhatAScreensClassMisses) {
     Write(
         "../src/app/Barn.cpp",
@@ -392,6 +447,9 @@ TEST_F(ContentCheck, TellsWhatAScreensClassMisses) {
     Write("scenes/Barn.xml", "<document>\n<Canvas><Crate/><Label/></Canvas></document>");
     Run({"check", folder, "assets"});
     EXPECT_THAT(err, HasSubstr("Barn.xml:2: there is no class or template 'Crate': it is newer than this program"));
+    Write("../src/engine/Label.cpp", "DEFINE_COMPONENT(Label) {}");
+    Run({"check", folder, "assets"});
+    EXPECT_THAT(err, HasSubstr("'Crate': nothing compiles src/app/Barn.cpp: move it into src/app/"));
 }
 
 TEST_F(ContentCheck, ChecksTexts) {
@@ -450,6 +508,30 @@ TEST_F(ContentCheck, NotesWhatWasCopied) {
                    HasSubstr("VezadoVillage.xml:11: note: this changes nothing: no formula of the tower uses 'sting'"),
                    HasSubstr("'Full Bucket' is also the name at "), HasSubstr("players would read 'GlueGunner'"),
                    HasSubstr("this is still the English text"), HasSubstr("'Pungent Mix' and others up to line ")));
+}
+
+TEST_F(ContentCheck, TellsWhatAPlayerWouldReadWrongly) {
+    Write("scenes/Home.xml", "<document><Label key='Count'/>\n<Label key='Tear off'/></document>");
+    Write("../src/Home.cpp", "label->SetText(\"Tear\");\nShowPopup(\n{.body = \"Tear\"});\nGetText(\"Tear\");");
+    Write("texts/English.txt", "Count,{0} left\nTear,Tear off\nBlank, Blank\nLate,Late\nLater,Later\n");
+    Write("texts/German/a.txt", "Count,noch {0}\nTear,Tear off\nBlank,Leer\n");
+    EXPECT_EQ(Run({"check", folder, "texts"}), 1);
+    EXPECT_THAT(err, AllOf(HasSubstr("Home.xml:1: 'Count' has a place for a value, and gets none here"),
+                           HasSubstr("Home.xml:2: there is no English text 'Tear off': it is the text of 'Tear'"),
+                           HasSubstr("Home.cpp:1: players of all languages would read 'Tear'"),
+                           HasSubstr("Home.cpp:2: players of all languages would read 'Tear'"),
+                           HasSubstr("English.txt:3: a text neither begins nor ends with a blank")));
+}
+
+TEST_F(ContentCheck, TellsWhatTheProfileForgets) {
+    Write("../src/player/profile/Barn.h",
+          "struct Barn {\n    int hay = 0, oats = 0;\n    Map<Text, int> crates{1, 2}, sacks;  // full\n"
+          "    void Describe(json::Fields& f);\n};\n");
+    Write("../src/player/profile/Barn.cpp", "void Barn::Describe(json::Fields& f) {\n    FIELDS(hay, crates);\n}\n");
+    EXPECT_EQ(Run({"check", folder, "screens"}), 1);
+    EXPECT_THAT(err, AllOf(HasSubstr("Barn.h:2: this is forgotten when the game ends: write oats into the FIELDS"),
+                           HasSubstr("Barn.h:3: this is forgotten when the game ends: write sacks")));
+    EXPECT_EQ(std::ranges::count(err, '\n'), 2) << err;
 }
 
 TEST_F(ContentCheck, NotesWhatNobodyUses) {

@@ -24,7 +24,8 @@ std::map<std::string_view, const ComponentClass*>& Classes() {
 ComponentClass::ComponentClass(util::Text name, const ComponentClass* base, Factory make, std::string_view sourceFile)
     : name(name), base(base), make(std::move(make)), isOfEngine(sourceFile.find("src/engine/") != sourceFile.npos) {
     if (Classes().try_emplace(name, this).second) return;
-    util::LogError(fmt::format("Two classes of components are named {}: see DEFINE_COMPONENT_AS", name.View()));
+    util::LogError(fmt::format("{}: another class of components is named {}, too: see DEFINE_COMPONENT_AS", sourceFile,
+                               name.View()));
     std::abort();
 }
 

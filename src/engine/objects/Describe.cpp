@@ -45,6 +45,8 @@ std::string NamesOf(const auto& operations) {
 }
 
 Action::Call ReadCall(std::string_view text) {
+    if (text.substr(0, text.find('(')).find('.') == text.npos)
+        throw BadValue("an action, which is written Class.Operation");
     const bool hasArgument = text.ends_with(')');
     if (hasArgument) text.remove_suffix(1);
     const ComponentClass* receiver = ComponentClass::Find(NextPiece(text, '.'));

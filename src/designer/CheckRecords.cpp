@@ -1,0 +1,90 @@
+#include <fmt/core.h>
+
+#include <map>
+
+#include "designer/Session.h"
+#include "designer/Sources.h"
+#include "util/TextFormat.h"
+
+// A member of the profile that is not among the fields works until the game ends, and is forgotten.
+namespace designer {
+namespace {
+
+constexpr std::string_view kDescribe = "::Describe(json::Fields& f)";
+
+// "a" and "b" in "Map<Key, Value> a{1, 2}, b = 3;  // why".
+std::vector<std::string> MembersIn(std::string_view line) {
+    std::string plain;  // without what stands in brackets
+    int depth = 0;
+    for (const char c : Trim(line.substr(0, line.find("//")))) {
+        depth -= c == '>' || c == '}' || c == ')';
+        if (depth == 0) plain += c;
+        depth += c == '<' || c == '{' || c == '(';
+    }
+    const std::string_view first = std::string_view(plain).substr(0, plain.find(' '));
+    const bool isOther = first == "using" || first == "static" || first == "friend" || first == "enum";
+    if (isOther || !plain.ends_with(';') || plain.find('(') != plain.npos) return {};
+    std::vector<std::string> names;
+    for (std::string_view piece : Split(plain, ',')) {
+        piece = Trim(piece.substr(0, piece.find_first_of("={;")));
+        names.emplace_back(piece.substr(piece.rfind(' ') + 1));
+    }
+    return names;
+}
+
+class RecordCheck {
+public:
+    explicit RecordCheck(Session& session) : session_(session) {
+        ForEachSource(session, [this](Text, std::string_view source) { ReadDescriptions(source); });
+    }
+
+    void Look(Text file, std::string_view header) const {
+        std::string_view record;
+        int number = 0;
+        for (const std::string_view line : Split(header, '\n')) {
+            ++number;
+            if (line.starts_with("struct ") || line.starts_with("class ")) record = Split(line, ' ')[1];
+            if (line.starts_with("};") || line.starts_with("private:")) record = {};
+            const auto description = descriptions_.find(record);
+            const bool isMember = line.starts_with("    ") && !line.starts_with("     ");
+            if (!isMember || description == descriptions_.end()) continue;
+            for (const std::string& name : MembersIn(line))
+                if (CountWord(description->second, name) == 0 && !keys_.contains(name))
+                    session_.faults.Refuse({file, number},
+                                           fmt::format("this is forgotten when the game ends: write {} into the FIELDS "
+                                                       "of {}::Describe",
+                                                       name, record));
+        }
+    }
+
+private:
+    void ReadDescriptions(std::string_view source) {
+        for (std::size_t at = 0; (at = source.find(kDescribe, at)) != source.npos; at += kDescribe.size()) {
+            const std::string_view before = source.substr(0, at);
+            const bool isOneLine = source[source.find('\n', at) - 1] == '}';
+            descriptions_.emplace(before.substr(before.rfind(' ') + 1),
+                                  source.substr(at, source.find(isOneLine ? "}\n" : "\n}", at) - at));
+        }
+        constexpr std::string_view kKey = "f.Key(\"";
+        for (std::size_t at = 0; (at = source.find(kKey, at)) != source.npos;) {
+            at += kKey.size();
+            keys_.emplace(source.substr(at, source.find('"', at) - at));
+        }
+    }
+
+    Session& session_;
+    std::map<std::string, std::string, std::less<>> descriptions_;  // by record: the body of its Describe
+    std::set<std::string, std::less<>> keys_;                       // that some records share
+};
+
+}  // namespace
+
+void CheckRecords(Session& session) {
+    const RecordCheck check(session);
+    ForEachSource(session, [&](Text file, std::string_view source) {
+        if (file.View().find("src/player/profile/") != std::string_view::npos && file.View().ends_with(".h"))
+            check.Look(file, source);
+    });
+}
+
+}  // namespace designer

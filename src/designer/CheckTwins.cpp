@@ -1,0 +1,147 @@
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <cctype>
+#include <map>
+
+#include "designer/Session.h"
+#include "designer/Sources.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Controls.h"
+#include "player/texts/LocalizationManager.h"
+#include "util/Files.h"
+#include "util/TextFormat.h"
+
+// What was copied and only half adapted: it loads, and shows or does the same as its model.
+namespace designer {
+namespace {
+
+using engine::ComponentClass;
+using engine::xml::Node;
+
+bool Brings(const Node& node, const ComponentClass& wanted) {
+    const auto isIt = [&](std::string_view name) {
+        const ComponentClass* type = ComponentClass::Find(ClassIn(name));
+        return type && type->IsA(wanted);
+    };
+    return isIt(node.name) || std::ranges::any_of(node.children, [&](const Node& child) {
+               return child.name.StartsWith("with.") && isIt(child.name);
+           });
+}
+
+class TwinCheck {
+public:
+    explicit TwinCheck(Session& session) : session_(session) {
+        using player::LocalizationManager;
+        for (Text language : LocalizationManager::languageCodes)
+            if (language != LocalizationManager::kEnglish)
+                for (const std::string& file : LocalizationManager::FilesOf(session.library.Folder(), language))
+                    for (const auto& line : LocalizationManager::ReadLines(ReadText(file), false))
+                        translations_ += line.value.value_or("") + '\n';
+    }
+
+    void Run() {
+        engine::xml::Faults notOurs;
+        for (const char* folder : {"scenes", "display", "maps"}) {
+            for (const std::string& file : session_.library.List(folder)) {
+                const Node document = session_.library.Expand(file, notOurs);
+                ForEachElement(document, [&](const Node& node) {
+                    if (const ComponentClass* type = ComponentClass::Find(ClassIn(node.name))) classes_.insert(type);
+                    for (const auto& attribute : node.attributes) ReadCalls(attribute.value);
+                });
+                if (!file.starts_with(kShowcase)) Compare(document);
+            }
+        }
+        ForEachSource(session_, [&](Text file, std::string_view source) { FindUncalled(file, source); });
+    }
+
+private:
+    // The operations in "Popup.Close, Animator.SetTrigger(Go)".
+    void ReadCalls(std::string_view value) {
+        for (std::size_t dot = value.find('.'); dot != value.npos; dot = value.find('.', dot + 1)) {
+            const std::string_view name = value.substr(dot + 1);
+            called_.emplace(name.substr(0, name.find_first_of("(, ")));
+        }
+    }
+
+    void Compare(const Node& parent) {
+        const auto isForDevelopers = [](const Node& child) { return child.name == "with.TurnOffOnRelease"; };
+        if (std::ranges::any_of(parent.children, isForDevelopers)) return;
+        if (parent.name == "Label") CheckLiteral(parent);
+        std::map<std::string, const Node*> looks;
+        for (const Node& child : parent.children) {
+            Compare(child);
+            const std::string look = LookOf(child);
+            if (look.empty()) continue;
+            const auto [first, isNew] = looks.emplace(look, &child);
+            const std::string model = OwnLine(first->second->place);
+            if (!isNew && OwnLine(child.place) != model)  // a <repeat> makes several of one line
+                session_.faults.Refuse(child.place,
+                                       fmt::format("this shows the same as {} beside it, '{}': is it a copy?", model,
+                                                   look.substr(0, look.find('\n'))));
+        }
+    }
+
+    // By what a player tells a control that has a text from those beside it.
+    static std::string LookOf(const Node& control) {
+        std::string keys, sprites;
+        if (!control.IsElement() || !Brings(control, engine::Control::componentClass)) return keys;
+        ForEachElement(control, [&](const Node& node) {
+            if (!node.Get("key").empty()) keys += fmt::format("{}\n", node.Get("key"));
+            sprites += fmt::format("{}\n", node.Get("sprite"));
+        });
+        return keys.empty() ? keys : keys + sprites;
+    }
+
+    // Names are the same in all languages, and stand in the texts of others, too.
+    void CheckLiteral(const Node& label) {
+        const std::string_view text = label.Get("text");
+        const auto isLetter = [](unsigned char letter) { return std::isalpha(letter); };
+        if (!translations_.empty() && label.Get("key").empty() && std::ranges::any_of(text, isLetter) &&
+            translations_.find(text) == translations_.npos)
+            session_.faults.Refuse(label.place, fmt::format("players of all languages would read '{}': write key= in "
+                                                            "place of text=, and the text into texts/",
+                                                            text));
+    }
+
+    // A private operation that neither a document nor its own class calls: what should call it may call another.
+    void FindUncalled(Text file, std::string_view source) {
+        const ComponentClass* own = nullptr;
+        int number = 0;
+        for (const std::string_view line : Split(source, '\n')) {
+            ++number;
+            if (const std::string_view name = Argument(line, "DEFINE_COMPONENT("); !name.empty())
+                own = ComponentClass::Find(name);
+            const std::string_view operation = Argument(line, " ACTION(");
+            if (!own || operation.empty() || !classes_.contains(own) || called_.contains(operation)) continue;
+            const std::string_view body = Between(source, fmt::format("\nclass {} ", own->name.View()), "\n};");
+            const std::size_t method = body.find(fmt::format(" {}(", operation));
+            if (method != body.npos && body.find("\nprivate:") < method && CountWord(body, operation) == 1)
+                session_.faults.Refuse({file, number},
+                                       fmt::format("no document calls {}.{}: a copied line may still call another",
+                                                   own->name.View(), operation));
+        }
+    }
+
+    static std::string_view Argument(std::string_view line, std::string_view call) {
+        const std::size_t at = line.find(call);
+        if (at == line.npos) return {};
+        line.remove_prefix(at + call.size());
+        return line.substr(0, line.find_first_of(",)"));
+    }
+    static std::string_view Between(std::string_view text, std::string_view begin, std::string_view end) {
+        const std::size_t at = text.find(begin);
+        return at == text.npos ? "" : text.substr(at, text.find(end, at) - at);
+    }
+
+    Session& session_;
+    std::string translations_;
+    std::set<const ComponentClass*> classes_;    // in the documents
+    std::set<std::string, std::less<>> called_;  // operations
+};
+
+}  // namespace
+
+void CheckTwins(Session& session) { TwinCheck(session).Run(); }
+
+}  // namespace designer
