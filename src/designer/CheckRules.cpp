@@ -332,6 +332,7 @@ private:
 
     void CheckRanks() {
         const Items& ranks = project_.All("RankInfo");
+        const std::size_t faultsBefore = session_.faults.Count();
         for (std::size_t i = 0; i < ranks.size(); ++i) {
             CascadingItem& rank = *ranks[i];
             if (rank.Int("rank") != static_cast<int>(i) + 1)
@@ -346,7 +347,7 @@ private:
                                     reward.View(), fmt::join(kTowerSets, ", ")));
         }
         if (ranks.empty()) Refuse("there are no ranks");
-        else CheckThatRanksUnlockAllTowers(*ranks.back());
+        else if (session_.faults.Count() == faultsBefore) CheckThatRanksUnlockAllTowers(*ranks.back());
     }
 
     // Each `Tower:SET` unlocks one tower of that set, which the player picks.
@@ -354,7 +355,9 @@ private:
         for (std::string_view set : kTowerSets) {
             int locked = 0, unlocked = 0;
             const std::string reward = fmt::format("Tower:{}", set);
+            std::set<std::string_view> entries;  // one that comes twice has been told
             for (const CascadingItem* entry : project_.All("ShopTowerDetails")) {
+                if (!entries.insert(entry->id).second) continue;
                 CascadingItem* tower = entry->id == "DartVezado" ? nullptr : session_.Find("Tower", entry->id);
                 locked += tower && tower->String("towerSet") == set;
             }

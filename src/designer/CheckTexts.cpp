@@ -121,7 +121,8 @@ private:
                 else if (!line.value) faults_.Refuse(place, WhyItIsNoText(written[line.number - 1]));
                 else CheckValue(line, place);
                 // The key of a faulty line is there all the same.
-                const std::string key(Trim(line.value ? line.key : line.key.substr(0, line.key.find(','))));
+                const std::string key(
+                    Trim(line.value ? line.key : line.key.substr(0, line.key.find_first_of(",;=\t"))));
                 const auto [first, isNew] = table.try_emplace(key, Entry{place, line.value.value_or("")});
                 if (!isNew)
                     faults_.Refuse(place, fmt::format("'{}' is at {} already", key, first->second.place.ToString()));

@@ -135,6 +135,25 @@ void DropEchoes(std::vector<Fault>& faults) {
         std::erase_if(faults, [&](const Fault& fault) {
             return says(fault, {" is not the name of ", " to pose", " there is no such class"});
         });
+    constexpr std::pair<std::string_view, std::string_view> kEchoes[] = {
+        {" belongs into an <Add>", " matches nothing"},
+        {"an ability needs a name", " matches nothing"},
+        {"an ability needs a name", " text 'Ability Ability"},
+        {" is not a list of tables of states", "the animator has no state "},
+        {"there is no part 'tool-", "there is no part 'icon-tool-"},
+        {"there is no part 'hat-", "there is no part 'icon-hat-"},
+        {"there is no part 'back-", "there is no part 'icon-back-"},
+    };
+    for (const auto& [cause, echo] : kEchoes)
+        if (std::ranges::any_of(faults, [&](const Fault& fault) { return says(fault, {cause}); }))
+            std::erase_if(faults, [&](const Fault& fault) { return says(fault, {echo}); });
+    // What one template lacks, those lack that it hands the parameter to.
+    std::set<std::pair<std::string_view, std::string_view>> lacked;
+    std::erase_if(faults, [&](const Fault& fault) {
+        const std::size_t parameter = fault.what.find(" needs '");
+        return parameter != fault.what.npos && fault.what.ends_with('\'') &&
+               !lacked.emplace(fault.Own(), fault.what.substr(parameter)).second;
+    });
 }
 
 // Without a document that it includes, much of another is not there. Of that only the cause is told.
