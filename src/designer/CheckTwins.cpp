@@ -65,7 +65,9 @@ private:
     }
 
     void Compare(const Node& parent) {
-        const auto isForDevelopers = [](const Node& child) { return child.name == "with.TurnOffOnRelease"; };
+        const auto isForDevelopers = [](const Node& child) {
+            return child.name == "with.TurnOffOnRelease" || child.name.View().find("Debug") != std::string_view::npos;
+        };
         if (std::ranges::any_of(parent.children, isForDevelopers)) return;
         if (parent.name == "Label") CheckLiteral(parent);
         std::map<std::string, const Node*> looks;

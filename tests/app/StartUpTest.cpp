@@ -161,6 +161,16 @@ TEST(StartUpDeathTest, WhatAnotherThreadThrowsIsLoggedBeforeTheEnd) {
     EXPECT_DEATH(fail(), "UnhandledExceptionHandler caught: lost.*StackTrace: .*Runtime terminating: True");
 }
 
+TEST(StartUpDeathTest, ANullPointerIsLoggedBeforeTheEnd) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto fail = [] {
+        ExplainCrashes();
+        int* volatile nothing = nullptr;
+        *nothing = 1;
+    };
+    EXPECT_DEATH(fail(), "Crash: mostly by .* that found nothing|null pointer|Sanitizer");
+}
+
 using GameRoot = RunningGame;
 
 TEST_F(GameRoot, TheConflictScreenTellsAgeAndRankOfBothProfiles) {

@@ -127,6 +127,7 @@ int RunProgram(const Options& options, engine::Device& device) {
     if (options.seed) engine::Random::Seed(*options.seed);
     const HomeFolder home = OpenHome(options, device);
     std::set_terminate(UnhandledExceptionHandler);
+    ExplainCrashes();
     const ResourceLoader resources(engine::Assets::BesideProgram(), home.Folders().data, home.Folders().cache);
     const engine::Assets assets(engine::Assets::BesideProgram(),
                                 [&](const std::string& file) { return resources.Locate(file); });

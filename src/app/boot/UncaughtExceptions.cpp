@@ -1,8 +1,13 @@
 #include "app/boot/UncaughtExceptions.h"
 
+#include <csignal>
+
+#include <unistd.h>
+
 #include <fmt/format.h>
 
 #include "engine/Device.h"
+#include "engine/objects/Running.h"
 #include "engine/objects/Stage.h"
 #include "util/Log.h"
 #include "util/StackTrace.h"
@@ -19,6 +24,21 @@ bool EndAfterException(std::string_view what) {
 
 void ExplainEnd(engine::Device& device, std::string_view what, std::string_view logFile) {
     device.ShowMessage("Vezado Defence has to stop", fmt::format("{}\n\nThe log is in {}", what, logFile));
+}
+
+void ExplainCrashes() {
+    struct sigaction former{};
+    sigaction(SIGSEGV, nullptr, &former);
+    if (former.sa_handler != SIG_DFL) return;  // a sanitizer tells more
+    struct sigaction own{};
+    own.sa_flags = SA_RESETHAND;  // the same instruction runs again, and ends the program
+    own.sa_handler = [](int) {
+        alarm(2);  // should the log itself have crashed
+        const std::string where = engine::Running::Name();
+        util::LogError(fmt::format("Crash{}{}: mostly by the result of a search that found nothing",
+                                   where.empty() ? "" : " in ", where));
+    };
+    sigaction(SIGSEGV, &own, nullptr);
 }
 
 void UnhandledExceptionHandler() {

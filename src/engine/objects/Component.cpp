@@ -7,8 +7,8 @@
 
 #include "async/Loop.h"
 #include "engine/objects/Describe.h"
+#include "engine/objects/Running.h"
 #include "engine/objects/Stage.h"
-#include "engine/objects/Whereabouts.h"
 #include "util/Log.h"
 
 namespace engine {
@@ -49,12 +49,10 @@ const ComponentClass Component::componentClass("Component", nullptr, nullptr);
 void Component::Describe(Fields& f) { FIELDS(enabled_); }
 
 void Component::Call(void (Component::*callback)()) {
+    const Running running(*this);
     try {
         (this->*callback)();
-    } catch (...) {
-        async::ReportException(std::current_exception(),
-                               fmt::format("{} of {}", Class().name.View(), Whereabouts(*object_)));
-    }
+    } catch (...) { async::ReportException(std::current_exception(), Running::Name()); }
 }
 
 void Component::SetEnabled(bool enabled) {

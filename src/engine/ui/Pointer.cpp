@@ -4,7 +4,7 @@
 
 #include "async/Loop.h"
 #include "engine/Input.h"
-#include "engine/objects/Whereabouts.h"
+#include "engine/objects/Running.h"
 #include "engine/ui/Canvas.h"
 
 namespace engine {
@@ -28,6 +28,7 @@ void Tell(const Weak<Object>& object, void (Handler::*method)(const Event&...), 
         Component* component = object->Components()[i];
         auto* handler = dynamic_cast<Handler*>(component);
         if (!handler || !component->IsRunning()) continue;
+        const Running running(*component);
         try {
             (handler->*method)(event...);
         } catch (...) { async::ReportException(std::current_exception(), Whereabouts(component->GetObject())); }
