@@ -146,7 +146,7 @@ void AddOtherTowerAbilities(Catalogue& c) {
             SetEject(item.ObjectIn("throwMarker"), m.ejectX, m.ejectY, m.ejectZ);
         });
     c.Add("MorphTower", kBase)
-        .Needs({"maxTier", "maxTowers", "maxCost", "affectList", "mutatorId", "lifespan", "tower"})
+        .Needs({"maxTier", "maxTowers", "maxCost", "affectList", "mutatorId", "lifespan", "tower", "secondaryTower"})
         .Truncated("priority")
         .Truncated("maxTier")
         .Truncated("maxTowers")
