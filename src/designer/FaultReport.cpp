@@ -136,6 +136,7 @@ void DropEchoes(std::vector<Fault>& faults) {
             return says(fault, {" is not the name of ", " to pose", " there is no such class"});
         });
     constexpr std::pair<std::string_view, std::string_view> kEchoes[] = {
+        {" is already defined at ", " has no field "},
         {" belongs into an <Add>", " matches nothing"},
         {"an ability needs a name", " matches nothing"},
         {"an ability needs a name", " text 'Ability Ability"},

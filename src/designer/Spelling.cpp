@@ -163,6 +163,7 @@ Spelling::Spelling(Session& session) {
             }
         };
         collect(" COMPONENT(", [&](const std::string& name) { declared_.insert(name); });
+        ReadMembers(source);
         collect("DEFINE_COMPONENT(", [&](const std::string& name) {
             defined_.emplace(name, file);
             if (engine::ComponentClass::Find(name)) layers_.emplace(LayerOf(file));
@@ -223,10 +224,28 @@ void Spelling::ReadDocuments(Session& session) {
     }
 }
 
+// As "Weak<Label> title, body_;".
+void Spelling::ReadMembers(std::string_view source) {
+    constexpr std::string_view kClass = "    COMPONENT(", kMember = "    Weak<";
+    std::string_view owner;
+    for (const std::string_view line : util::Split(source, '\n')) {
+        if (line.starts_with(kClass)) owner = line.substr(kClass.size(), line.find(',') - kClass.size());
+        if (line.starts_with("};")) owner = {};
+        if (owner.empty() || !line.starts_with(kMember) || line.find('>') == line.npos) continue;
+        const std::string_view type = line.substr(kMember.size(), line.find('>') - kMember.size());
+        for (std::string_view name : util::Split(line.substr(line.find('>') + 1), ',')) {
+            name = util::Trim(name.substr(0, name.find(';')));
+            if (name.ends_with('_')) name.remove_suffix(1);
+            wanted_.emplace(fmt::format("{}.{}", owner, name), type.substr(type.rfind(':') + 1));
+        }
+    }
+}
+
 // "Popup looks below itself for 'title', which is not the name of an object that it can see".
 std::string Spelling::AdviseOnReference(std::string_view fault, std::string_view file) const {
     const std::string_view name = util::Split(fault, '\'')[1];
-    if (!fault.ends_with(" that it can see")) return "";
+    if (!fault.ends_with(" that it can see"))
+        return AdviseOnClass(fmt::format("{}.{}", fault.substr(0, fault.find(' ')), name));
     if (const std::string_view near = NearestName(name, file); !near.empty()) return Ask(near);
     const auto names = namesOf_.find(file);
     if (names != namesOf_.end() && names->second.contains(name))
@@ -242,8 +261,14 @@ std::string Spelling::AdviseOnCode(std::string_view file) const {
     return ": it is newer than this program, so build 'content' anew";
 }
 
+std::string Spelling::AdviseOnClass(std::string_view member) const {
+    const auto wanted = wanted_.find(member);
+    return wanted == wanted_.end() ? "" : fmt::format(": it has to be or have a {}", wanted->second);
+}
+
 // Some write the text itself where its key belongs.
 std::string Spelling::AdviseOnKey(std::string_view key) const {
+    if (key.starts_with('$')) return fmt::format(": write $({})", key.substr(1));
     const auto found = keysOf_.find(key);
     return found == keysOf_.end() ? Ask(Nearest(key, textKeys_, false).name)
                                   : fmt::format(": it is the text of '{}', so write that", found->second);
@@ -299,7 +324,8 @@ std::string Spelling::AdviseOnField(std::string_view word, std::string_view owne
     const auto known = fields_.find(owner);
     Names names = known == fields_.end() ? Names() : known->second;
     AddFieldsOf(owner, names);
-    return Ask(Nearest(word, names, false).name);
+    const std::string_view near = Nearest(word, names, false).name;
+    return near.empty() && word == "click" ? ": put this into a Button, which has one" : Ask(near);
 }
 
 // The one that lies nearest, if it is of the same kind; all screens may use those of ui/.
@@ -436,6 +462,7 @@ std::string Spelling::Advise(std::string_view place, std::string_view fault) con
     if (says("there is no parameter ")) return ": a <template> or <repeat> around this has to give it";
     const std::string_view file = place.substr(0, place.rfind(':'));
     if (says(" looks below itself for ")) return AdviseOnReference(fault, file);
+    if (says(" a component of the field's class")) return AdviseOnClass(fault.substr(0, fault.find(':')));
     if (says(" is written Class.Operation")) return Ask(CallWith(util::Split(fault, '\'')[1]));
     const std::vector<std::string_view> pieces = util::Split(fault, '\'');  // every second one is quoted
     if (isNoEdit) return Ask(Nearest(pieces[1], elements_, false).name);

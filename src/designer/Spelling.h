@@ -37,7 +37,9 @@ private:
     std::string_view DocumentWithTemplate(std::string_view name, std::string_view user) const;
     bool Includes(std::string_view user, std::string_view document, int steps = 3) const;
     std::string AdviseOnReference(std::string_view fault, std::string_view file) const;
+    void ReadMembers(std::string_view source);
     std::string AdviseOnCode(std::string_view file) const;
+    std::string AdviseOnClass(std::string_view member) const;
     std::string AdviseOnKey(std::string_view key) const;
     std::string_view CallWith(std::string_view argument) const;
     std::string_view OwnerOf(std::string_view operation) const;
@@ -51,6 +53,7 @@ private:
     std::map<std::string, std::string, std::less<>> keysOf_;   // by the English text
     std::set<std::string, std::less<>> declared_;              // classes of components, in the code beside the content
     std::map<std::string, std::string, std::less<>> defined_;  // where their code lies
+    std::map<std::string, std::string, std::less<>> wanted_;   // "Popup.title": the class of what the member refers to
     std::set<std::string, std::less<>> layers_;                // folders of code that this program is made of
     std::map<std::string, Names, std::less<>> fields_;         // by element or class
     std::map<std::string, Names, std::less<>> namesOf_;        // that it gives to things; by document
