@@ -150,10 +150,14 @@ private:
             if (!english_.contains(key)) faults_.Report(entry.place, fmt::format("'{}' is not in English", key));
     }
 
-    // A name of one or two words may be the same in both.
+    // A name may be the same in both, and has capitals.
     static bool IsStillEnglish(std::string_view translated, std::string_view original) {
         constexpr int kWords = 3;
-        return translated == original && (original.ends_with('.') || std::ranges::count(original, ' ') + 1 >= kWords);
+        const auto isUsual = [](std::string_view word) {
+            return word.size() > 1 && std::ranges::all_of(word, [](unsigned char one) { return std::islower(one); });
+        };
+        return translated == original && (original.ends_with('.') || std::ranges::count(original, ' ') + 1 >= kWords ||
+                                          std::ranges::any_of(Split(original, ' '), isUsual));
     }
 
     // Of a block that nobody has translated one line tells.

@@ -70,18 +70,28 @@ private:
         };
         if (std::ranges::any_of(parent.children, isForDevelopers)) return;
         if (parent.name == "Label") CheckLiteral(parent);
-        std::map<std::string, const Node*> looks;
+        Siblings looks, clicks;
         for (const Node& child : parent.children) {
             Compare(child);
-            const std::string look = LookOf(child);
-            if (look.empty()) continue;
-            const auto [first, isNew] = looks.emplace(look, &child);
-            const std::string model = OwnLine(first->second->place);
-            if (!isNew && OwnLine(child.place) != model)  // a <repeat> makes several of one line
-                session_.faults.Refuse(child.place,
-                                       fmt::format("this shows the same as {} beside it, '{}': is it a copy?", model,
-                                                   look.substr(0, look.find('\n'))));
+            RefuseCopy(child, "shows", LookOf(child), looks);
+            RefuseCopy(child, "does", ClickOf(child), clicks);
         }
+    }
+
+    using Siblings = std::map<std::string, const Node*>;
+    void RefuseCopy(const Node& node, std::string_view verb, const std::string& what, Siblings& siblings) {
+        if (what.empty()) return;
+        const std::string model = OwnLine(siblings.emplace(what, &node).first->second->place);
+        if (OwnLine(node.place) != model)  // a <repeat> makes several of one line
+            session_.faults.Refuse(node.place,
+                                   fmt::format("this {} the same as {} beside it: is it a copy?", verb, model));
+    }
+
+    static std::string ClickOf(const Node& control) {
+        const std::string_view click = control.IsElement() ? control.Get("click") : "";
+        const ComponentClass* receiver = ComponentClass::Find(click.substr(0, click.find('.')));
+        const bool callsItself = receiver && Brings(control, *receiver);
+        return callsItself ? "" : std::string(click);
     }
 
     // By what a player tells a control that has a text from those beside it.

@@ -355,6 +355,9 @@ std::string_view Spelling::DocumentWithTemplate(std::string_view name, std::stri
 // Often it lacks its folder, or has it twice because a template puts it before the name.
 std::string Spelling::AdviseOnAsset(std::string_view word, const Names& known) const {
     constexpr std::size_t kShortest = 3;
+    // 'card.png', 'Icons/pencil'
+    for (const std::string_view plain : {word.substr(0, word.rfind('.')), word.substr(word.rfind('/') + 1)})
+        if (plain.size() < word.size() && known.contains(plain)) return Ask(plain);
     std::string meant;
     for (const auto& [name, count] : known) {
         const std::string_view folder = std::string_view(name).substr(0, name.rfind('/') + 1);

@@ -402,6 +402,7 @@ TEST_F(ContentCheck, TellsWhatWasCopiedAndNotAdapted) {
         {tabs(change(heroes, "'heroes'", "'towers'")), "beside it stands another 'towers'"},
         {tabs(change(heroes, "group='tabs'", "group='tabs' isOn='true'")), "2 toggles of this group have isOn"},
         {change(tabs(heroes), " isOn='true'", ""), "none of these toggles is on at first"},
+        {tabs(heroes) + "\n<Button click='Barn.Open' box='b0 w90 h90 x200'/>", "this does the same as "},
         {"<Barn name='tabs'><with.ToggleGroup/></Barn><Button click='Barn.Open' box='w90 h90'/>",
          "no toggle belongs to this group: write group=\"tabs\""},
         {change(tabs(heroes), "key='Towers'", "text='Towers'"), "players of all languages would read 'Towers'"},
