@@ -137,6 +137,11 @@ void DropEchoes(std::vector<Fault>& faults) {
         });
     constexpr std::pair<std::string_view, std::string_view> kEchoes[] = {
         {" is already defined at ", " has no field "},
+        {"no screen has this class", " finds none: write <with."},
+        {"no object has a ", " finds none: write <with."},
+        {"no object has a ", " looks on each copy of "},
+        {"no object has a ", "nothing ever writes into "},
+        {"no object has a ", "has no sprite, and nothing gives "},
         {" belongs into an <Add>", " matches nothing"},
         {"an ability needs a name", " matches nothing"},
         {"an ability needs a name", " text 'Ability Ability"},

@@ -442,6 +442,8 @@ std::string Spelling::AdviseOn(std::string_view word, std::string_view before, s
         if (!near.name.empty()) return Ask(near.name);
         return Ask(Nearest(word, elements_, false).name);
     }
+    if (before.ends_with("sprite: ")) return AdviseOnAsset(word, pictures_);
+    if (before.ends_with("clip: ")) return AdviseOnAsset(word, sounds_);
     if (before.ends_with("colour: ")) return Ask(Nearest(word, colours_, false).name);
     if (before.ends_with(" no English text ") && !file.starts_with("game/")) return AdviseOnKey(word);
     if (const std::string advice = AdviseOnPart(word); !advice.empty()) return advice;
