@@ -137,6 +137,8 @@ void DropEchoes(std::vector<Fault>& faults) {
         });
     constexpr std::pair<std::string_view, std::string_view> kEchoes[] = {
         {" is already defined at ", " has no field "},
+        {"the game looks for the screen ", "no screen has this class"},
+        {"the game looks for the screen ", "no object has a "},
         {"no screen has this class", " finds none: write <with."},
         {"no object has a ", " finds none: write <with."},
         {"no object has a ", " looks on each copy of "},
