@@ -100,7 +100,7 @@ PopupRequest SavedMatchFailed(Text savedMapsId) {
 void TellUnknownWords(const std::vector<std::string_view>& words) {
     constexpr const char* kFurther[] = {"unlocked", "resume"};
     const auto tell = [&](std::size_t index, const auto& known) {
-        if (std::ranges::count(known, words[index]) == 0)
+        if (!words[index].empty() && std::ranges::count(known, words[index]) == 0)
             util::LogError(fmt::format("VEZADO_MATCH: '{}' is none of {}", words[index], fmt::join(known, ", ")));
     };
     if (words.size() > 1) tell(1, models::DifficultyType::allDifficulties);
