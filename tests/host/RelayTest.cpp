@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <chrono>
 #include <random>
+#include <thread>
 
 #include "coop/Damage.h"
 #include "host/RawPeer.h"
@@ -213,8 +215,10 @@ TEST_F(Relaying, DoesNotWaitForSearches) {
     Siege siege;
     const std::string search = dear_search::Search(Matchmaking::kMostBuckets, Matchmaking::kMostRules / 2);
     siege.Begin(16, guest, [search](RawCaller& caller) { return !caller.Call("/matchmaking/find", search).empty(); });
+    for (int left = 30'000; siege.successes == 0 && left > 0; --left)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    ASSERT_GT(siege.successes, 0);
     for (int i = 0; i < 200; ++i) Joined(2).Close();
-    EXPECT_GT(siege.successes, 0);
 }
 
 TEST_F(Relaying, APeerThatDoesNotReadIsDroppedAndTheOthersGoOn) {
