@@ -107,6 +107,8 @@ void Checks::StepsKeepPower(Text baseId) {
         const float before = PowerOf(from).Best(), after = PowerOf(to).Best();
         if (after < before * (1 - kMostLossOfAStep))
             Flag("steps", step, fmt::format("power falls from {:.1f} to {:.1f}", before, after));
+        else if (before == after && !EarnsCash(to) && CourseOfAFight(*data_, from) == CourseOfAFight(*data_, to))
+            Flag("steps", step, "nothing of what it adds comes to pass in a fight");
         ++count;
     });
     table_ << fmt::format("{}: {} steps measured\n", baseId.View(), count);

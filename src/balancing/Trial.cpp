@@ -13,6 +13,7 @@
 #include "models/abilities/AbilityModel.h"
 #include "models/projectiles/ProjectileModel.h"
 #include "player/MapSaveDataModel.h"
+#include "simulation/units/Quorb.h"
 #include "util/CapturedLog.h"
 
 namespace balancing {
@@ -29,6 +30,33 @@ constexpr const char* kCompany[] = {"DartVezado", "BombShooter", "MelonFarm"};
 
 void Require(bool holds, std::string_view otherwise) {
     if (!holds) throw std::runtime_error(std::string(otherwise));
+}
+
+bool IsForThePlayer(const bridge::AbilityToSimulation& ability) {
+    return !ability.model->IsPassive() && ability.IsEnabled();
+}
+
+void UseAbilities(const bridge::TowerToSimulation& tower, std::set<std::string>& unused) {
+    for (const bridge::AbilityToSimulation& ability : tower.Abilities()) {
+        const std::string name(ability.model->displayName.View());
+        if (!unused.contains(name)) continue;
+        ability.ResetCooldown();
+        if (!ability.IsReady() || !ability.CanUseAbility()) continue;
+        const AbilityInputData question = ability.GetCustomInputData();
+        if (const auto* choice = std::get_if<OverclockCIData>(&question))
+            ability.ApplyCustomInputData(choice->validTowerIds.back());
+        else if (const auto* cargo = std::get_if<RedeployCIData>(&question))
+            ability.ApplyCustomInputData(RedeployCIResultData{cargo->validTowerIds.back(), kCarryTo});
+        else ability.Activate();
+        unused.erase(name);
+    }
+}
+
+std::set<std::string> AbilitiesOf(const bridge::TowerToSimulation& tower) {
+    std::set<std::string> names;
+    for (const bridge::AbilityToSimulation& ability : tower.Abilities())
+        if (IsForThePlayer(ability)) names.emplace(ability.model->displayName.View());
+    return names;
 }
 
 class Trial {
@@ -66,9 +94,7 @@ private:
     static std::set<std::string> Fight(Arena& arena, const bridge::TowerToSimulation& tower) {
         constexpr float kSpacing = 6;
         bridge::VistaToSimulation& match = arena.Match();
-        std::set<std::string> unused;
-        for (const bridge::AbilityToSimulation& ability : tower.Abilities())
-            if (IsForThePlayer(ability)) unused.emplace(ability.model->displayName.View());
+        std::set<std::string> unused = AbilitiesOf(tower);
 
         arena.Attend();
         match.StartRound();
@@ -81,26 +107,6 @@ private:
         }
         EndRound(arena);
         return unused;
-    }
-
-    static bool IsForThePlayer(const bridge::AbilityToSimulation& ability) {
-        return !ability.model->IsPassive() && ability.IsEnabled();
-    }
-
-    static void UseAbilities(const bridge::TowerToSimulation& tower, std::set<std::string>& unused) {
-        for (const bridge::AbilityToSimulation& ability : tower.Abilities()) {
-            const std::string name(ability.model->displayName.View());
-            if (!unused.contains(name)) continue;
-            ability.ResetCooldown();
-            if (!ability.IsReady() || !ability.CanUseAbility()) continue;
-            const AbilityInputData question = ability.GetCustomInputData();
-            if (const auto* choice = std::get_if<OverclockCIData>(&question))
-                ability.ApplyCustomInputData(choice->validTowerIds.back());
-            else if (const auto* cargo = std::get_if<RedeployCIData>(&question))
-                ability.ApplyCustomInputData(RedeployCIResultData{cargo->validTowerIds.back(), kCarryTo});
-            else ability.Activate();
-            unused.erase(name);
-        }
     }
 
     // Some shots and abilities hold a round open for a while.
@@ -154,6 +160,37 @@ private:
 };
 
 }  // namespace
+
+std::size_t CourseOfAFight(GameModel& data, TowerModel& state) {
+    constexpr int kSeconds = 30, kSecondsBetweenWaves = 5;
+    Arena arena(data, state, Arena::Rounds::Endless);
+    const TowerHandle tower = arena.Build(state);
+    for (std::size_t i = 0; i < std::size(kCompany); ++i)
+        arena.Build(*data.GetTower(kCompany[i]), Arena::kNeighbours[i + 1]);
+    std::set<std::string> unused = AbilitiesOf(*tower);
+    arena.Run(kTicksPerSecond);  // else the one that was bought last would shoot later
+    const double paid = arena.Match().GetCash();
+    std::string course;
+    for (const bridge::AbilityToSimulation& ability : tower->Abilities())
+        course += fmt::format("{} ", ability.model->cooldown);  // each is pressed only once
+    for (int second = 0; second < kSeconds; ++second) {
+        if (second % kSecondsBetweenWaves == 0) {
+            float distance = Arena::kEntrance;
+            for (int pass = 0; pass < 3; ++pass)  // a crowd, for those that hit many
+                for (const char* unit : kWave) arena.Send(unit, distance += 1);
+            for (const char* armour : {"", Arena::kCamo, Arena::kLead, Arena::kPurple})
+                arena.Send(Text(Arena::kHardDummy) + armour, distance += 6);
+        }
+        UseAbilities(*tower, unused);
+        arena.Run(kTicksPerSecond);
+        std::vector<std::pair<float, double>> units;
+        for (const simulation::Quorb* unit : arena.Units()) units.emplace_back(unit->distanceTraveled, HealthOf(*unit));
+        std::ranges::sort(units);
+        for (const auto& [distance, health] : units) course += fmt::format("{} {} ", distance, health);
+        course += fmt::format("{}\n", arena.Match().GetCash() - paid);
+    }
+    return std::hash<std::string>()(course);
+}
 
 std::vector<std::string> Try(GameModel& data, TowerModel& state) {
     std::vector<std::string> faults;

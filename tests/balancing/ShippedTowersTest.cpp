@@ -59,6 +59,15 @@ TEST_F(ShippedTowers, EveryUpgradeAndLevelChangesSomething) {
     const Ref<TowerModel> repainted = Clone(dart);
     repainted->display = "Other";
     EXPECT_FALSE(authoring::DifferInPlay(dart, *repainted));
+
+    // A limit that no shot reaches makes no difference to a fight, and more pierce does.
+    TowerModel& scout = *checks.Data().GetTower("DartVezado", 0, 0, 1);
+    const std::size_t usual = CourseOfAFight(checks.Data(), scout);
+    ProjectileModel& quill = *scout.GetDescendant<ProjectileModel>();
+    quill.maxPierce = quill.pierce + 1;
+    EXPECT_EQ(CourseOfAFight(checks.Data(), scout), usual);
+    quill.pierce += 1;
+    EXPECT_NE(CourseOfAFight(checks.Data(), scout), usual);
 }
 
 TEST_F(ShippedTowers, TheFirstTowerAndTheFarmAreWorthTheirPrice) {
