@@ -77,6 +77,7 @@ public:
     virtual bool IsFullScreen() const = 0;
     virtual void SetFullScreen(bool on) = 0;
     virtual bool IsVisible() const = 0;  // false while minimised and without a window: there is no use in drawing
+    virtual void Appear() {}             // before the first frame: a window that has nothing to show yet is not seen
     virtual void Leave() {}              // for good: the program ends its work without being seen or heard
     virtual void SetIcon(const Pixels& icon) = 0;
     virtual WindowPlace Place() const {

@@ -53,17 +53,11 @@ public:
         const Vector2 room = DesktopSize() * kShareOfDesktop;
         const float fitting = std::min(room.x / kUsualSize.x, room.y / kUsualSize.y);
         SetScreenSize(options.size == Vector2::zero ? kUsualSize * fitting : options.size);
-        SDL_ShowWindow(window_);
         SDL_StopTextInput();
         isSynchronised_ = SDL_GL_SetSwapInterval(1) == 0;
         if (!renderer_.DrawsInSoftware()) return;
         renderer_.SampleCheaply();
         economy_.emplace(renderer_);
-        // The driver only learns the window's new size with the frame that it shows next.
-        DrawList nothing;
-        nothing.Begin(ScreenSize());
-        renderer_.Draw(nothing);
-        SDL_GL_SwapWindow(window_);
     }
 
     void PollEvents(std::vector<InputEvent>& events) override {
@@ -102,6 +96,15 @@ public:
     void SetFullScreen(bool on) override { SDL_SetWindowFullscreen(window_, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0); }
     bool IsVisible() const override {
         return !(SDL_GetWindowFlags(window_) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN));
+    }
+    void Appear() override {
+        SDL_ShowWindow(window_);
+        if (!economy_) return;
+        // The driver only learns the window's new size with the frame that it shows next.
+        DrawList nothing;
+        nothing.Begin(ScreenSize());
+        renderer_.Draw(nothing);
+        SDL_GL_SwapWindow(window_);
     }
     void Leave() override {
         speaker_.StopAll();
@@ -144,7 +147,8 @@ public:
         // Where the player's locale is not installed, SDL's own window would break off at the first umlaut.
         if (const locale_t own = newlocale(LC_ALL_MASK, "", nullptr)) freelocale(own);
         else setenv("LC_ALL", "C.UTF-8", 1);
-        if (SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, title.c_str(), text.c_str(), window_) != 0) {
+        SDL_Window* owner = SDL_GetWindowFlags(window_) & SDL_WINDOW_HIDDEN ? nullptr : window_;
+        if (SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, title.c_str(), text.c_str(), owner) != 0) {
             util::LogWarning(fmt::format("{}: {}", title, text));
         }
     }

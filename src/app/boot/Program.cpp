@@ -155,9 +155,10 @@ int RunProgram(const Options& options, engine::Device& device) {
         const engine::WindowPlace place = device.Place();
         online.webViews.SetWindow({place.x, place.y, place.width, place.height, place.x11Window});
     });
+    if (options.HasWindow()) SetIcon(device, assets);
+    device.Appear();
     const std::optional<WindowChoice> window = WindowChoice::Stored(context.preferences);
     if (window && options.size == Vector2{}) window->Apply(device);
-    if (options.HasWindow()) SetIcon(device, assets);
     if (options.preview.empty()) stage.PrepareScene(BootScenes::MAIN_SCENE).Activate();
     else ShowPreview(stage, options.preview);
 
