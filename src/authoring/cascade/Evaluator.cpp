@@ -86,14 +86,24 @@ double Calculate(std::string_view formula, Parameters parameters) {
     for (std::string_view name : names) values.push_back(ValueOf(name, parameters));
     if (names.size() == 1 && names[0] == formula) return values[0];
 
+    // The points of a curve, and the states of a tower, mostly ask for the same formula again.
+    thread_local std::string prepared;
+    thread_local std::vector<double> variables;
     mu::Parser& parser = SharedParser();
     try {
-        parser.ClearVar();
-        for (std::size_t i = 0; i < names.size(); ++i) parser.DefineVar(std::string(names[i]), &values[i]);
-        parser.SetExpr(std::string(formula));
+        if (formula == prepared) {
+            std::ranges::copy(values, variables.begin());
+        } else {
+            prepared.clear();
+            variables = values;
+            parser.ClearVar();
+            for (std::size_t i = 0; i < names.size(); ++i) parser.DefineVar(std::string(names[i]), &variables[i]);
+            parser.SetExpr(std::string(formula));
+        }
         const double result = parser.Eval();
         if (parser.GetNumResults() != 1)
             throw ExpressionError("a comma makes it a list: one half is 0.5, and a thousand 1000");
+        prepared = formula;
         return result;
     } catch (const mu::Parser::exception_type& error) {
         if (error.GetCode() != mu::ecUNASSIGNABLE_TOKEN) throw ExpressionError(error.GetMsg());
