@@ -92,11 +92,10 @@ void CopyDocuments(const std::string& contentFolder, AssetFolder& folder) {
 
 // All that is made of the content, in the cache.
 struct Goods {
-    Goods(const Bakery& bakery, const Cache& cache, Faults& faults)
+    Goods(const Bakery& bakery, const Art& art, const Cache& cache, Faults& faults)
         : recipes(ReadClipRecipes(bakery.contentFolder, faults)),
           clips(recipes.size()),
-          fonts(ReadFontList(bakery.contentFolder, faults)),
-          art(ReadArt(bakery.contentFolder, faults)) {
+          fonts(ReadFontList(bakery.contentFolder, faults)) {
         Jobs jobs;
         for (std::size_t i = 0; i < recipes.size(); ++i)
             jobs.Add(recipes[i].place, [&, i] { clips[i] = BakeClip(recipes[i], cache); });
@@ -113,18 +112,20 @@ struct Goods {
     std::vector<ClipRecipe> recipes;
     std::vector<BakedClip> clips;  // without a file after a fault
     std::vector<FontEntry> fonts;
-    Art art;
-    std::vector<RasterizedDrawing> sprites;
+    std::vector<RasterizedDrawing> sprites;  // each of one drawing of the art
 };
 
 }  // namespace
 
-void TryAssets(const Bakery& bakery, Faults& faults) { Goods(bakery, Cache(bakery.cacheFolder), faults); }
+void TryAssets(const Bakery& bakery, const Art& art, Faults& faults) {
+    Goods(bakery, art, Cache(bakery.cacheFolder), faults);
+}
 
 void BakeAssets(const Bakery& bakery, const std::string& assetFolder, Faults& faults) {
     const Cache cache(bakery.cacheFolder);
     AssetFolder folder(assetFolder);
-    const Goods goods(bakery, cache, faults);
+    const Art art = ReadArt(bakery.contentFolder, faults);
+    const Goods goods(bakery, art, cache, faults);
     WriteTextures(goods.sprites, folder);
     for (std::size_t i = 0; i < goods.recipes.size(); ++i) {
         const BakedClip& clip = goods.clips[i];
@@ -135,7 +136,7 @@ void BakeAssets(const Bakery& bakery, const std::string& assetFolder, Faults& fa
     for (const FontEntry& font : goods.fonts) {
         if (!font.glyphs.empty()) WriteFont(font, folder);
     }
-    for (const auto& [name, value] : goods.art.palette) folder.List(fmt::format("color\t{}\t{}", name, value));
+    for (const auto& [name, value] : art.palette) folder.List(fmt::format("color\t{}\t{}", name, value));
     CopyDocuments(bakery.contentFolder, folder);
     folder.Finish();
     cache.ForgetUnused();

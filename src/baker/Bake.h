@@ -9,6 +9,8 @@
 // Makes what the game reads (engine::Assets) out of the texts in `content/`. docs/art.md describes those.
 namespace baker {
 
+struct Art;
+
 struct Bakery {
     std::string contentFolder;
     std::string cacheFolder = Cache::DefaultFolder();
@@ -18,7 +20,7 @@ struct Bakery {
 // What has a fault is left out, and all else is made.
 void BakeAssets(const Bakery& bakery, const std::string& assetFolder, engine::xml::Faults& faults);
 // Only for the faults; what was made waits in the cache.
-void TryAssets(const Bakery& bakery, engine::xml::Faults& faults);
+void TryAssets(const Bakery& bakery, const Art& art, engine::xml::Faults& faults);
 
 struct ContactSheet {
     std::vector<std::string> prefixes;  // of the sprites' names; none: all

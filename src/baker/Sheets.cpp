@@ -138,11 +138,15 @@ public:
         Gather(rules, needed, classes);
         if (std::ranges::any_of(needed, &Written::isFaulty)) return {};
 
-        std::string svg = "<style>" + rules.svg + "</style><defs>";
-        for (const Written* part : needed) {
-            if (part != &body && part != &rules) svg += part->svg;
-        }
-        return svg + "</defs>" + body.svg;
+        std::erase(needed, &body);
+        std::erase(needed, &rules);
+        std::string svg;
+        std::size_t size = rules.svg.size() + body.svg.size() + 64;
+        for (const Written* part : needed) size += part->svg.size();
+        svg.reserve(size);  // thousands of drawings take ten megabytes
+        svg.append("<style>").append(rules.svg).append("</style><defs>");
+        for (const Written* part : needed) svg += part->svg;
+        return svg.append("</defs>").append(body.svg);
     }
 
     StyleSheet styles;

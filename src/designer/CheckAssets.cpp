@@ -156,10 +156,9 @@ public:
                 if (literal.isWhole) Need(literal.text, literal.place);
             });
         });
-        engine::xml::Faults notOurs;
         for (const char* folder : {"scenes", "maps", "display"}) {
-            for (const std::string& file : session_.library.List(folder)) {
-                ForEachElement(session_.library.Expand(file, notOurs), [&](const engine::xml::Node& node) {
+            for (const Document& document : session_.Documents(folder)) {
+                ForEachElement(document.root, [&](const engine::xml::Node& node) {
                     for (const auto& attribute : node.attributes) {
                         const std::string_view value = attribute.value;
                         const std::size_t open = value.find('(');
@@ -193,10 +192,10 @@ private:
 
 void CheckAssets(Session& session) {
     Pictures& pictures = session.pictures;
-    pictures.Drawings();
+    pictures.Art();
     pictures.Sounds();
     if (!pictures.FaultsSoFar().IsEmpty()) return;  // of a sheet that cannot be read every sprite would be missing
-    baker::TryAssets({session.library.Folder()}, session.faults.refused);
+    baker::TryAssets({session.library.Folder()}, pictures.Art(), session.faults.refused);
     CheckDocuments(session);
     if (session.project.isWhole) AssetCheck(session).Run();
     NamedAssets(session).Check();

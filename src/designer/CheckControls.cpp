@@ -78,10 +78,9 @@ public:
     explicit ControlCheck(Session& session) : session_(session), code_(session) {}
 
     void Run() {
-        engine::xml::Faults notOurs;
-        for (const std::string& file : session_.library.List("scenes")) {
+        for (const auto& [file, document] : session_.Documents("scenes")) {
             if (file.starts_with(kShowcase)) continue;
-            ForEachElement(session_.library.Expand(file, notOurs), [&](const Node& node) {
+            ForEachElement(document, [&](const Node& node) {
                 const std::string_view name = node.name;
                 classes_.emplace(ClassIn(name));
                 if (name == "with.CommonPanel") CheckHeader(node);

@@ -13,9 +13,8 @@ namespace {
 
 // The game finds a display by its resource, which the templates bring. A misspelt one brings none.
 void CheckResources(Session& session) {
-    engine::xml::Faults toldAlready;
-    for (const std::string& file : session.library.List("display")) {
-        for (const engine::xml::Node& root : session.library.Expand(file, toldAlready).children) {
+    for (const Document& document : session.Documents("display")) {
+        for (const engine::xml::Node& root : document.root.children) {
             if (root.Find("resource") || root.name == "states") continue;
             const bool isKnown = root.name == "Object" || engine::ComponentClass::Find(ClassIn(root.name));
             session.faults.Refuse(

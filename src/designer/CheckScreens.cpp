@@ -25,12 +25,10 @@ public:
     explicit ScreenCheck(Session& session) : session_(session) {}
 
     void Run() {
-        engine::xml::Faults notOurs;
-        for (const std::string& file : session_.library.List("scenes")) {
+        for (const auto& [file, document] : session_.Documents("scenes")) {
             const std::string scene = std::filesystem::path(file).stem();
             screens_.insert(scene);
             files_.emplace(scene, file);
-            const Node document = session_.library.Expand(file, notOurs);
             if (!document.IsElement()) continue;
             const Node* own = OwnScreen(document);
             if (own) ReadScreen(scene, *own);

@@ -270,10 +270,9 @@ private:
     }
 
     void NeedThoseOfDocuments() {
-        engine::xml::Faults notOurs;
         for (const char* folder : {"scenes", "maps", "display"}) {
-            for (const std::string& file : session_.library.List(folder)) {
-                ForEachElement(session_.library.Expand(file, notOurs), [&](const Node& node) {
+            for (const Document& document : session_.Documents(folder)) {
+                ForEachElement(document.root, [&](const Node& node) {
                     for (const char* attribute : {"key", "menuName", "menuDescription", "locHeading"})
                         NeedPlain(node.Get(attribute), node.place);
                     if (node.name == "MapDetails") Need(node.Get("id"), node.place);

@@ -41,10 +41,8 @@ public:
     }
 
     void Run() {
-        engine::xml::Faults notOurs;
         for (const char* folder : {"scenes", "display", "maps"}) {
-            for (const std::string& file : session_.library.List(folder)) {
-                const Node document = session_.library.Expand(file, notOurs);
+            for (const auto& [file, document] : session_.Documents(folder)) {
                 ForEachElement(document, [&](const Node& node) {
                     if (const ComponentClass* type = ComponentClass::Find(ClassIn(node.name))) classes_.insert(type);
                     for (const auto& attribute : node.attributes) ReadCalls(attribute.value);

@@ -41,7 +41,12 @@ authoring::AssetMeasure MeasureOf(const Node& display) {
 
 }  // namespace
 
-Pictures::Pictures(engine::xml::Library& content) : content_(content) {
+Pictures::Pictures(engine::xml::Library& content)
+    : content_(content), readingArt_(std::async(std::launch::async, [folder = content.Folder()] {
+          engine::xml::Faults faults;
+          baker::Art art = baker::ReadArt(folder, faults);
+          return std::pair(std::move(art), std::move(faults));
+      })) {
     for (const std::string& file : content.List("display")) {
         for (Node& root : content.Expand(file, faults_).children) {
             const std::string resource(root.Get("resource"));
@@ -81,9 +86,13 @@ int Pictures::CountStates(std::string_view display) const {
     return count;
 }
 
-const std::vector<baker::Drawing>& Pictures::Drawings() {
-    if (!art_) art_ = baker::ReadArt(content_.Folder(), faults_);
-    return art_->drawings;
+const baker::Art& Pictures::Art() {
+    if (!art_) {
+        auto [art, faults] = readingArt_.get();
+        for (const std::string& line : faults.Lines()) faults_.Add(line);
+        art_ = std::move(art);
+    }
+    return *art_;
 }
 
 bool Pictures::HasDisplaysIn(std::string_view folder) const {
@@ -113,7 +122,7 @@ const std::set<std::string, std::less<>>& Pictures::Sounds() {
 void Pictures::StandIn(engine::Assets& assets) {
     for (const baker::Drawing& drawing : Drawings()) assets.Add(engine::Sprite{.name = drawing.name});
     for (const std::string& sound : Sounds()) assets.Add(engine::AudioClip{.name = sound});
-    for (const auto& [name, value] : art_->palette)
+    for (const auto& [name, value] : Art().palette)
         assets.AddColor(name, assets.FindColor(value).value_or(engine::Color()));
     std::ifstream fonts(content_.Folder() + "/fonts.txt");
     for (std::string line; std::getline(fonts, line);) {

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <future>
 #include <map>
 #include <optional>
 #include <set>
 #include <string>
+#include <utility>
 
 #include "baker/Sheets.h"
 #include "engine/xml/Library.h"
@@ -32,7 +34,8 @@ public:
     bool HasSprite(std::string_view name) { return FindDrawing(name) || !faults_.IsEmpty(); }
     bool HasSpritesIn(std::string_view folder);  // with its last "/"
     bool HasSound(std::string_view name) { return Sounds().contains(name); }
-    const std::vector<baker::Drawing>& Drawings();
+    const baker::Art& Art();
+    const std::vector<baker::Drawing>& Drawings() { return Art().drawings; }
     const std::set<std::string, std::less<>>& Sounds();
     // Those that a tower may show, with 0 for idle; 0 if none is known.
     int CountStates(std::string_view display) const;
@@ -49,7 +52,9 @@ private:
     engine::xml::Faults faults_;
     std::map<std::string, engine::xml::Node, std::less<>> displays_;  // by the name of the asset
     std::map<std::string, float, std::less<>> lengths_;
-    std::optional<baker::Art> art_;  // takes a second to read
+    // Begun at once, on a thread of its own, since it takes long.
+    std::future<std::pair<baker::Art, engine::xml::Faults>> readingArt_;
+    std::optional<baker::Art> art_;
     std::optional<std::set<std::string, std::less<>>> sounds_;
 };
 

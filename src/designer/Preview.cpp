@@ -24,12 +24,11 @@ Preview::Preview(Session& session)
 bool Preview::ForEachScene(util::FunctionRef<void(engine::Scene& scene)> look) {
     engine::Documents& documents = stage_.GetDocuments();
     bool areWhole = true;
-    for (const std::string& file : session_.library.List("scenes")) {
+    for (const auto& [file, document] : session_.Documents("scenes")) {
         if (file.starts_with(kShowcase)) continue;
         try {
             engine::Scene& scene = documents.Build(file, std::filesystem::path(file).stem().string());
-            engine::xml::Faults none;
-            FindPlaces(documents.Library().Expand(file, none), scene.Roots());
+            FindPlaces(document, scene.Roots());
             scene.Search(engine::Reach::all, [&](engine::Object& object) {
                 for (engine::Component* component : object.Components()) ReadFieldsOf(*component);
                 return false;

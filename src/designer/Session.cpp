@@ -1,9 +1,14 @@
 #include "designer/Session.h"
 
+#include <filesystem>
+
 #include "authoring/Content.h"
 #include "models/game/GameModel.h"
+#include "util/Files.h"
 
 namespace designer {
+
+namespace fs = std::filesystem;
 
 Session::Session(const std::string& folder) : library(folder), pictures(library) {
     pictures.Measure(project);
@@ -11,6 +16,27 @@ Session::Session(const std::string& folder) : library(folder), pictures(library)
 }
 
 Session::~Session() = default;
+
+const std::vector<Document>& Session::Documents(std::string_view subfolder) {
+    const auto [known, isNew] = documents_.try_emplace(std::string(subfolder));
+    engine::xml::Faults toldElsewhere;
+    if (isNew)
+        for (const std::string& file : library.List(subfolder))
+            known->second.push_back({file, library.Expand(file, toldElsewhere)});
+    return known->second;
+}
+
+const std::vector<SourceFile>& Session::Sources() const {
+    if (sources_) return *sources_;
+    sources_.emplace();
+    const fs::path content = library.Folder();
+    std::error_code noSources;
+    for (const fs::directory_entry& file : fs::recursive_directory_iterator(content / ".." / "src", noSources)) {
+        if (!file.is_regular_file() || file.path().parent_path().filename() == "designer") continue;
+        sources_->push_back({file.path().lexically_relative(content).string(), util::ReadText(file.path())});
+    }
+    return *sources_;
+}
 
 CascadingItem* Session::Find(std::string_view className, std::string_view name) {
     for (const SceneObject* object : project.Named(name))

@@ -2,26 +2,15 @@
 
 #include <algorithm>
 #include <cctype>
-#include <filesystem>
 
 #include "engine/objects/Component.h"
-#include "util/Files.h"
 #include "util/TextFormat.h"
 
 namespace designer {
 
-namespace fs = std::filesystem;
-
 bool ForEachSource(const Session& session, util::FunctionRef<void(Text file, std::string_view text)> read) {
-    const fs::path content = session.library.Folder();
-    std::error_code noSources;
-    bool areThere = false;
-    for (const fs::directory_entry& file : fs::recursive_directory_iterator(content / ".." / "src", noSources)) {
-        if (!file.is_regular_file() || file.path().parent_path().filename() == "designer") continue;
-        read(file.path().lexically_relative(content).string(), ReadText(file.path()));
-        areThere = true;
-    }
-    return areThere;
+    for (const SourceFile& file : session.Sources()) read(file.name, file.text);
+    return !session.Sources().empty();
 }
 
 void ForEachLiteral(Text file, std::string_view source, util::FunctionRef<void(const Literal& literal)> read) {
@@ -57,8 +46,8 @@ int CountWord(std::string_view text, std::string_view word) {
 }
 
 ClassSources::ClassSources(const Session& session) {
-    ForEachSource(session, [this](Text, std::string_view text) {
-        const std::string_view file = files_.emplace_back(text);
+    ForEachSource(session, [this](Text, std::string_view file) {
+        files_.push_back(file);
         for (const std::string_view definition : {"DEFINE_COMPONENT(", "DEFINE_COMPONENT_AS("}) {
             for (std::size_t at = 0; (at = file.find(definition, at)) != file.npos;) {
                 at += definition.size();
@@ -76,7 +65,7 @@ std::string_view ClassSources::After(const engine::ComponentClass& type, std::st
 }
 
 bool ClassSources::SayAnywhere(std::string_view words) const {
-    return std::ranges::any_of(files_, [&](const std::string& file) { return file.find(words) != file.npos; });
+    return std::ranges::any_of(files_, [&](std::string_view file) { return file.find(words) != file.npos; });
 }
 
 }  // namespace designer

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <deque>
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "designer/Session.h"
 #include "util/FunctionRef.h"
@@ -44,7 +44,7 @@ public:
     bool SayAnywhere(std::string_view words) const;
 
 private:
-    std::deque<std::string> files_;
+    std::vector<std::string_view> files_;
     std::map<std::string_view, std::string_view> byClass_;
 };
 
