@@ -27,6 +27,7 @@
 #include "services/Api.h"
 #include "util/Log.h"
 #include "widgets/popups/PopupScreen.h"
+#include "widgets/screens/Frame.h"
 #include "widgets/sound/AudioFactory.h"
 
 namespace app {
@@ -113,6 +114,11 @@ private:
     void OnWake() override {
         Game::instance->PlayMenuMusic(*tutorialBGA);
         AnalyticsManager::instance->TutorialStepComplete(1);
+    }
+    void Update() override {
+        const bool isInFront = ScreenTransition::TopScreen() == screen && !UiScreen::IsBusy();
+        if (isInFront && Frame::TryEscapeButtonDown())
+            MainMenu::instance->HomeUiScreen().GetObject().Require<HomeScreen>().ShowQuit();
     }
 
     Weak<ScreenTransition> screen;
