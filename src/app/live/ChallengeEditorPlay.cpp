@@ -73,9 +73,7 @@ DEFINE_COMPONENT(ChallengeEditorPlay) {
 }
 
 void ChallengeEditorPlay::OpenFrom(UiScreen& closing, bool creationMode) {
-    closing.CloseAndTransitionTo("ChallengeEditorPlay", [creationMode](ScreenTransition& screen) {
-        screen.GetObject().Require<ChallengeEditorPlay>().Open(creationMode);
-    });
+    closing.CloseAndTransitionTo("ChallengeEditorPlay", WhenOpen(&ChallengeEditorPlay::Open, creationMode));
 }
 
 void ChallengeEditorPlay::Open(bool isCreating) {
@@ -155,9 +153,7 @@ void ChallengeEditorPlay::ContinueClicked() {
 
 void ChallengeEditorPlay::ModChal() {
     if (UiScreen::IsBusy()) return;
-    GetObject().Require<UiScreen>().CloseAndTransitionTo("ChallengeEditor", [edited = dcm](ScreenTransition& screen) {
-        screen.GetObject().Require<ChallengeEditor>().Open(edited);
-    });
+    GetObject().Require<UiScreen>().CloseAndTransitionTo("ChallengeEditor", WhenOpen(&ChallengeEditor::Open, dcm));
 }
 
 void ChallengeEditorPlay::CloseMenu() {

@@ -249,9 +249,8 @@ void CollectionEventUI::Update() {
 
 void CollectionEventUI::OnCollect() {
     if (UiScreen::IsBusy() || !Helper().HasPendingRewards()) return;
-    GetObject().Require<UiScreen>().CloseAndTransitionTo("CollectionEventRewardsUI", [](ScreenTransition& screen) {
-        screen.GetObject().Require<CollectionEventRewardsUI>().OpenPanel();
-    });
+    GetObject().Require<UiScreen>().CloseAndTransitionTo("CollectionEventRewardsUI",
+                                                         WhenOpen(&CollectionEventRewardsUI::OpenPanel));
 }
 
 void CollectionEventUI::OnPlay() {

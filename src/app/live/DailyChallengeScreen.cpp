@@ -147,8 +147,7 @@ void DailyChallengeScreen::Start(Challenge challenge, bool loadSaved) {
 }
 
 WayBack DailyChallengeScreen::WayHere() const {
-    return {"DailyChallengeUI",
-            [dcm = dcm](ScreenTransition& screen) { screen.GetObject().Require<DailyChallengeScreen>().Bind(dcm); }};
+    return {"DailyChallengeUI", WhenOpen(&DailyChallengeScreen::Bind, dcm)};
 }
 
 void DailyChallengeScreen::CoopJoinMatchClicked() {

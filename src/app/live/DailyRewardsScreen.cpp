@@ -67,9 +67,7 @@ DailyRewardsScreen::Loot RewardOfDay(const std::vector<std::string>& rotation, s
 DEFINE_COMPONENT(DailyRewardsScreen) { FIELDS(todayTemplate, laterTemplate, lootContainer, rewardInfo); }
 
 void DailyRewardsScreen::OpenFrom(UiScreen& closing, Loot claimedLootItem) {
-    closing.CloseAndTransitionTo("DailyRewardUI", [claimedLootItem](ScreenTransition& screen) {
-        screen.GetObject().Require<DailyRewardsScreen>().Show(claimedLootItem);
-    });
+    closing.CloseAndTransitionTo("DailyRewardUI", WhenOpen(&DailyRewardsScreen::Show, std::move(claimedLootItem)));
 }
 
 void DailyRewardsScreen::Show(Loot claimedLootItem) {

@@ -150,9 +150,8 @@ private:
 
     void CloseAndTransistionToDCScreen(const Challenge& dcm) {
         if (UiScreen::IsBusy()) return;
-        GetObject().Require<UiScreen>().CloseAndTransitionTo("DailyChallengeUI", [dcm](ScreenTransition& screen) {
-            screen.GetObject().Require<DailyChallengeScreen>().Bind(dcm);
-        });
+        GetObject().Require<UiScreen>().CloseAndTransitionTo("DailyChallengeUI",
+                                                             WhenOpen(&DailyChallengeScreen::Bind, dcm));
     }
 
     void CloseAndTransistionToRaceScreen() {

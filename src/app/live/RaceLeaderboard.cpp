@@ -91,9 +91,8 @@ DEFINE_COMPONENT(RacesLeaderboardUI) {
 }
 
 void RacesLeaderboardUI::OpenFrom(Component& screen) {
-    screen.GetObject().Require<UiScreen>().CloseAndTransitionTo("EventLeaderboardUI", [](ScreenTransition& board) {
-        board.GetObject().Require<RacesLeaderboardUI>().Initialise();
-    });
+    screen.GetObject().Require<UiScreen>().CloseAndTransitionTo("EventLeaderboardUI",
+                                                                WhenOpen(&RacesLeaderboardUI::Initialise, nullptr));
 }
 
 void RacesLeaderboardUI::OnWake() { playerGoldPanel->SetActive(false); }

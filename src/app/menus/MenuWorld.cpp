@@ -159,9 +159,8 @@ private:
     }
 
     static void ShowRoll(const player::LootSet& towers) {
-        MainMenu::instance->HomeUiScreen().CloseAndTransitionTo(
-            "RollInstaVezadoUI",
-            [towers](ScreenTransition& screen) { screen.GetObject().Require<RollInstaVezadoScreen>().Show(towers); });
+        MainMenu::instance->HomeUiScreen().CloseAndTransitionTo("RollInstaVezadoUI",
+                                                                WhenOpen(&RollInstaVezadoScreen::Show, towers));
     }
 
     static void ShowCalendar(DailyRewardsScreen::Loot todays) {

@@ -207,9 +207,7 @@ DEFINE_COMPONENT(VezadoSelectTransition) {
 }
 
 void ReturnToTowerSelect(int towerSet) {
-    UiScreen::TransitionTo("VezadoSelectUI", [towerSet](ScreenTransition& screen) {
-        screen.GetObject().Require<VezadoSelectTransition>().Refresh(towerSet);
-    });
+    UiScreen::TransitionTo("VezadoSelectUI", WhenOpen(&VezadoSelectTransition::Refresh, towerSet));
 }
 
 }  // namespace app

@@ -100,44 +100,33 @@ void UiScreen::ReturnToMatch() {
 
 void UiScreen::CloseAndTransitionToKnowledge() {
     if (IsBusy()) return;
-    CloseAndTransitionToSeq("KnowledgeMainUI", [](ScreenTransition& screen) {
-        screen.GetObject().Require<KnowledgeMain>().ShownFromMainMenu();
-    });
+    CloseAndTransitionToSeq("KnowledgeMainUI", WhenOpen(&KnowledgeMain::ShownFromMainMenu));
 }
 
 void UiScreen::CloseAndTransistionToRaceScreen() {
     if (!IsBusy() && RequireLogin()) GoToRaceEvent();
 }
 
-void UiScreen::GoToRaceEvent() {
-    CloseAndTransitionTo("RaceEventUI",
-                         [](ScreenTransition& screen) { screen.GetObject().Require<RaceEventScreen>().Open(); });
-}
+void UiScreen::GoToRaceEvent() { CloseAndTransitionTo("RaceEventUI", WhenOpen(&RaceEventScreen::Open, Challenge())); }
 
 void UiScreen::ShowMainMenuPowersSelect() { CloseAndTransitionToPowersSelect(nullptr); }
 
 void UiScreen::CloseAndTransitionToPowersSelect(const models::PowerModel* power) {
     if (IsBusy()) return;
-    CloseAndTransitionToSeq("PowersSelectUI", [name = power ? power->name : Text()](ScreenTransition& screen) {
-        screen.GetObject().Require<PowersSelectScreen>().Show(name, true);
-    });
+    CloseAndTransitionToSeq("PowersSelectUI", WhenOpen(&PowersSelectScreen::Show, power ? power->name : Text(), true));
 }
 
 void UiScreen::CloseAndTransistionToCreateCoopMatchScreen(WayBack sceneCameFrom) {
-    CloseAndTransitionTo("CoopLobbyUI", [sceneCameFrom](ScreenTransition& screen) {
-        screen.GetObject().Require<CoopLobbyScreen>().SetScreenCameFrom(sceneCameFrom);
-    });
+    CloseAndTransitionTo("CoopLobbyUI", WhenOpen(&CoopLobbyScreen::SetScreenCameFrom, std::move(sceneCameFrom)));
 }
 
 void UiScreen::CloseAndTransistionToJoinCoopMatchScreen(WayBack sceneCameFrom) {
-    CloseAndTransitionTo("CoopJoinMatchUI", [sceneCameFrom](ScreenTransition& screen) {
-        screen.GetObject().Require<CoopJoinMatchScreen>().SetScreenCameFrom(sceneCameFrom);
-    });
+    CloseAndTransitionTo("CoopJoinMatchUI",
+                         WhenOpen(&CoopJoinMatchScreen::SetScreenCameFrom, std::move(sceneCameFrom)));
 }
 
 void UiScreen::CloseAndTransistionToCollectionEventScreen() {
-    CloseAndTransitionTo("CollectionEventUI",
-                         [](ScreenTransition& screen) { screen.GetObject().Require<CollectionEventUI>().Open(); });
+    CloseAndTransitionTo("CollectionEventUI", WhenOpen(&CollectionEventUI::Open));
 }
 
 bool UiScreen::RequireLogin() {

@@ -392,9 +392,7 @@ void OpenKnowledgeTree(UiScreen& from, Text set) {
     const auto found = std::ranges::find(sets, set, &models::KnowledgeSetModel::knowledgeSetName);
     if (found == sets.end()) return;
     const int number = static_cast<int>(found - sets.begin());
-    from.CloseAndTransitionTo("KnowledgeSkillTreeUI", [number](ScreenTransition& screen) {
-        screen.GetObject().Require<KnowledgeSkillTree>().ShowPage(number);
-    });
+    from.CloseAndTransitionTo("KnowledgeSkillTreeUI", WhenOpen(&KnowledgeSkillTree::ShowPage, number));
 }
 
 std::string CompletedText(Text set) {

@@ -32,6 +32,17 @@ private:
     void CloseNamed(Text screenName) { CloseScreen(screenName); }
 };
 
+// Hands something to a screen when it has opened:
+//
+//     CloseAndTransitionTo("DailyChallengeUI", WhenOpen(&DailyChallengeScreen::Bind, challenge));
+template <class Screen, class Result, class... Params, class... Args>
+Navigator::ScreenTransitionDelegate WhenOpen(Result (Screen::*hand)(Params...), Args... args) {
+    return [hand, args...](ScreenTransition& opened) {
+        Screen& screen = opened.GetObject().template Require<Screen>();
+        (screen.*hand)(args...);
+    };
+}
+
 // For a screen that is not opened by navigation: the scene's screen, awake, in the frame's container or under `parent`.
 // Null if it cannot be loaded.
 Object* LoadScreenObject(Text sceneName, Object* parent = nullptr);
