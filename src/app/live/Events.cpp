@@ -23,8 +23,7 @@ util::TimeSpan TimeUntil(util::DateTime time) { return Context().time.GetTimeRem
 std::string CountdownText(util::TimeSpan left) { return Context().texts.ToEventTimeRemainingDisplay(left); }
 
 void CloseAndReturnTo(Text from, UiScreen& closing) {
-    if (from == "MainMenu") closing.CloseAndTransitionTo("HomeScreen");
-    if (from == "GameEventsScreen") closing.CloseAndTransitionTo("GameEventsUI");
+    closing.CloseAndTransitionTo(from == "GameEventsScreen" ? "GameEventsUI" : "HomeScreen");
 }
 
 std::string DailyDateText() {

@@ -23,7 +23,7 @@ util::TimeSpan RaceGraceTime();  // after its end, for the results of those who 
 util::TimeSpan TimeUntil(util::DateTime time);  // by the server's clock
 std::string CountdownText(util::TimeSpan left);
 
-void CloseAndReturnTo(Text from, UiScreen& closing);  // home for "MainMenu", the hub for "GameEventsScreen"
+void CloseAndReturnTo(Text from, UiScreen& closing);  // the hub for "GameEventsScreen", else home
 
 std::string DailyDateText();                 // 2030-01-04, by the clock of the daily challenges
 std::string ClockText(util::TimeSpan span);  // 01:02:03, without whole days

@@ -155,9 +155,7 @@ private:
     }
 
     void CloseAndTransistionToRaceScreen() {
-        if (UiScreen::IsBusy()) return;
-        RaceEventScreen::from = "GameEventsScreen";
-        GetObject().Require<UiScreen>().CloseAndTransistionToRaceScreen();
+        GetObject().Require<UiScreen>().CloseAndTransistionToRaceScreen("GameEventsScreen");
     }
 
     Weak<Object> container, challengeEditorObj, challengePanel, racePanel, bannerPanel, promoPanel;

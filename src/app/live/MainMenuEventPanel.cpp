@@ -19,11 +19,7 @@ class MainMenuEventPanel final : public Component {
 public:
     COMPONENT(MainMenuEventPanel, Component)
 
-    void OpenRaceEventScreen() {
-        if (UiScreen::IsBusy()) return;
-        RaceEventScreen::from = "MainMenu";
-        MainMenu::instance->HomeUiScreen().CloseAndTransistionToRaceScreen();
-    }
+    void OpenRaceEventScreen() { MainMenu::instance->HomeUiScreen().CloseAndTransistionToRaceScreen("MainMenu"); }
 
     void OpenCollectionEventScreen() {
         if (UiScreen::IsBusy()) return;

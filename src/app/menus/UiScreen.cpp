@@ -103,8 +103,10 @@ void UiScreen::CloseAndTransitionToKnowledge() {
     CloseAndTransitionToSeq("KnowledgeMainUI", WhenOpen(&KnowledgeMain::ShownFromMainMenu));
 }
 
-void UiScreen::CloseAndTransistionToRaceScreen() {
-    if (!IsBusy() && RequireLogin()) GoToRaceEvent();
+void UiScreen::CloseAndTransistionToRaceScreen(Text from) {
+    if (IsBusy() || !RequireLogin()) return;
+    if (from) RaceEventScreen::from = from;
+    GoToRaceEvent();
 }
 
 void UiScreen::GoToRaceEvent() { CloseAndTransitionTo("RaceEventUI", WhenOpen(&RaceEventScreen::Open, Challenge())); }

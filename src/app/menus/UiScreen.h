@@ -23,7 +23,8 @@ public:
     void CloseAndTransitionToHeroSelect();
     void ReturnFromHeroSelect();  // to the screen that it was opened from
     void CloseAndTransitionToKnowledge();
-    void CloseAndTransistionToRaceScreen();  // asks a guest to log in. Set RaceEventScreen::from first
+    // Asks a guest to log in. The screen leads back to `from` (RaceEventScreen::from), or where it did before.
+    void CloseAndTransistionToRaceScreen(Text from = nullptr);
     void GoToRaceEvent();                    // asks nobody
     void ShowMainMenuPowersSelect();
     void CloseAndTransitionToPowersSelect(const models::PowerModel* power);  // at that one, if there is one
