@@ -137,27 +137,20 @@ private:
         const player::MatchChoice& choice = Context().choice;
         return Bridge().Model().continueEnabled && !choice.IsCreationMode() && !choice.IsRace();
     }
-    // An answer counts once, and only while this screen shows.
-    Callback Confirmed(void (DefeatScreen::*run)()) {
-        return [self = Weak(this), run] {
-            if (self && self->GetObject().IsActive()) (*self.*run)();
-        };
-    }
-
     void HomeClick() { GoHome(ways_.onHomeClick); }
     void ContinueClick() {
         if (!MayContinue()) return;
-        AskForPayment(continuePrice, MatchQuestion("Continue?", "Continue Details", "Continue",
-                                                   Confirmed(&DefeatScreen::RunContinue)));
+        AskForPayment(continuePrice,
+                      MatchQuestion("Continue?", "Continue Details", "Continue", WhileShown(this, &Self::RunContinue)));
     }
     void RestartClick() {
         PopupScreen::instance->ShowPopup(
-            MatchQuestion("Restart?", "Restart Details", "Restart", Confirmed(&DefeatScreen::RunRestart)));
+            MatchQuestion("Restart?", "Restart Details", "Restart", WhileShown(this, &Self::RunRestart)));
     }
     void RetryLastRoundClicked() { GoBackIntoPlay(ways_.onRetryLastRoundClick); }
     void RetryForMMClicked() {
         AskForPayment(retryMMCost, MatchQuestion("RaceAgainQuestion", "RaceAgainDescription", "Ok",
-                                                 Confirmed(&DefeatScreen::RunRetryForMM)));
+                                                 WhileShown(this, &Self::RunRetryForMM)));
     }
 
     void RunContinue() {

@@ -53,5 +53,12 @@ void StopMatch();
 void GoHome(Callback home);
 void GoBackIntoPlay(Callback way);
 void AskForPayment(int price, PopupRequest question);  // or tells that the player has too little
+// An answer that comes when the screen has gone changes nothing: in co-op another player may have chosen first.
+template <class Screen>
+Callback WhileShown(Screen* screen, void (Screen::*choose)()) {
+    return [self = Weak(screen), choose] {
+        if (self && self->GetObject().IsActive()) (*self.*choose)();
+    };
+}
 
 }  // namespace app

@@ -205,9 +205,8 @@ void RaceVictoryScreen::OfferToTryAgain(float bestScore) {
 void RaceVictoryScreen::HomeClicked() { GoHome(ways_.onHomeClick); }
 
 void RaceVictoryScreen::RetryForMMClicked() {
-    PopupRequest question = MatchQuestion("RaceAgainQuestion", "RaceAgainDescription", "Ok", [self = Weak(this)] {
-        if (self && self->GetObject().IsActive()) self->StartRoutine(self->CheckOnlineThenStartNewGame());
-    });
+    PopupRequest question =
+        MatchQuestion("RaceAgainQuestion", "RaceAgainDescription", "Ok", WhileShown(this, &Self::StartNewGame));
     question.cancelCallback = question.abandonedCallback = WhileAlive(this, &Self::CancelStartNewGame);
     interactableRestart = Profile().vezadoMoney < retryMMCost;  // then there is no question
     AskForPayment(retryMMCost, std::move(question));

@@ -45,6 +45,7 @@ private:
 
     void HomeClicked();
     void RetryForMMClicked();
+    void StartNewGame() { StartRoutine(CheckOnlineThenStartNewGame()); }
     Routine CheckOnlineThenStartNewGame();
     void CancelStartNewGame() { interactableRestart = true; }
     void LeaderboardClicked();

@@ -69,19 +69,12 @@ Routine CoopDefeatScreen::StartRestartEnabledTimeLimitCountdown(int seconds) {
 
 void CoopDefeatScreen::ShowContinuePopup() {
     AskForPayment(continuePrice, MatchQuestion("Continue?", "Continue Details", "Continue",
-                                               WhileShown(&CoopDefeatScreen::OnContinueClicked)));
+                                               WhileShown(this, &Self::OnContinueClicked)));
 }
 
 void CoopDefeatScreen::ShowRestartPopup() {
     PopupScreen::instance->ShowPopup(
-        MatchQuestion("Restart?", "Restart Details", "Restart", WhileShown(&CoopDefeatScreen::OnRestartClicked)));
-}
-
-// Another player's choice may have run before the popup is answered.
-Callback CoopDefeatScreen::WhileShown(void (CoopDefeatScreen::*choose)()) {
-    return [self = Weak(this), choose] {
-        if (self && self->GetObject().IsActive()) (self.Get()->*choose)();
-    };
+        MatchQuestion("Restart?", "Restart Details", "Restart", WhileShown(this, &Self::OnRestartClicked)));
 }
 
 void CoopDefeatScreen::OnContinueClicked() {

@@ -17,7 +17,6 @@ private:
     void ShowContinuePopup();
     void ShowRestartPopup();
     void HomeClick() { GoHome(ways_.onHomeClick); }
-    Callback WhileShown(void (CoopDefeatScreen::*choose)());
     void OnContinueClicked();
     void OnRestartClicked();
     void DisableButtons();
