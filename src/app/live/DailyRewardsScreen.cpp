@@ -52,17 +52,18 @@ DEFINE_COMPONENT(DailyRewardItem) {
     ACTION(ShowInfoClicked);
 }
 
-// The day is -1 for a profile that waits for the chest without ever having opened it.
-DailyRewardsScreen::Loot RewardOfDay(const std::vector<std::string>& rotation, std::int64_t day) {
-    const std::int64_t count = std::ssize(rotation);
-    if (count == 0) return nullptr;
-    const std::string& text = rotation[(day % count + count) % count];
-    const player::LootSet set = player::LootSet::Deserialize(text);
-    if (set.size() != 1) util::LogError("Should contain one item? " + text);
-    return set.empty() ? nullptr : set.front();
-}
-
 }  // namespace
+
+player::LootSet DailyRewardOf(std::int64_t day) {
+    const auto sku = Context().sku.Instance();
+    const std::vector<std::string>& rotation = sku->gameEvents.dailyRewards;
+    const std::int64_t count = std::ssize(rotation);
+    if (count == 0) return {};
+    const std::string& text = rotation[(day % count + count) % count];
+    player::LootSet reward = player::LootSet::Deserialize(text);
+    if (reward.size() != 1) util::LogError("Should contain one item? " + text);
+    return reward;
+}
 
 DEFINE_COMPONENT(DailyRewardsScreen) { FIELDS(todayTemplate, laterTemplate, lootContainer, rewardInfo); }
 
@@ -76,11 +77,11 @@ void DailyRewardsScreen::Show(Loot claimedLootItem) {
         rewardInfo->SetText(
             Context().texts.Format("Daily chest countdown", static_cast<int>(left.TotalHours()), left.Minutes()));
     }
-    const auto sku = Context().sku.Instance();
     const std::int64_t todayIndex = std::int64_t{Profile().dailyRewardIndex} - 1;
     for (int offset = 0; offset < kDaysShown; ++offset) {
-        Loot loot = RewardOfDay(sku->gameEvents.dailyRewards, todayIndex + offset);
-        if (!loot) continue;
+        const player::LootSet reward = DailyRewardOf(todayIndex + offset);
+        if (reward.empty()) continue;
+        Loot loot = reward.front();
         if (offset == 0 && claimedLootItem) {
             ShowInfo(*loot);  // as the calendar promised it; the leaf shows what chance has made of that
             loot = claimedLootItem;

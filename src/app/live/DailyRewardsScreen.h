@@ -18,6 +18,9 @@ namespace app {
 class LootPanel;
 class UiScreen;
 
+// What the chest holds on a day, counted as ProfileModel::dailyRewardIndex is. It may be -1, the day before the first.
+player::LootSet DailyRewardOf(std::int64_t day);
+
 // The calendar of the daily chest: the reward taken last, and those of the days to come.
 class DailyRewardsScreen final : public Component {
 public:

@@ -135,17 +135,9 @@ private:
         animator->SetTrigger(chestReady ? "ShowClosedChest" : "ShowOpenedChest");
     }
 
-    static player::LootSet GetTodaysDailyReward() {
-        const auto sku = Context().sku.Instance();
-        const std::vector<std::string>& rewards = sku->gameEvents.dailyRewards;
-        if (rewards.empty()) return {};
-        return player::LootSet::Deserialize(
-            rewards[static_cast<unsigned>(Profile().dailyRewardIndex) % rewards.size()]);
-    }
-
     // The day is ticked off and the loot granted in one save.
     static void OpenDailyRewardUI() {
-        const player::LootSet reward = GetTodaysDailyReward();
+        const player::LootSet reward = DailyRewardOf(Profile().dailyRewardIndex);
         if (reward.empty()) return util::LogError("Has no loot!");
         if (!IsChestReady()) return ShowCalendar(nullptr);
         ++Profile().dailyRewardIndex;
