@@ -18,6 +18,7 @@
 #include "models/towers/TowerModel.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
+#include "player/events/ChallengeEditing.h"
 #include "player/events/ServerEvent.h"
 #include "util/TextFormat.h"
 #include "widgets/TowerImages.h"
@@ -27,12 +28,13 @@ namespace {
 
 using player::ChallengeType;
 using player::DailyChallengeModel;
+using player::kGamesOwn;
 using player::TowerData;
 
 constexpr const char* kFallbackMap = "DevaVorod";
-constexpr int kUnlimited = -1, kMostOfATower = 99;
+constexpr int kMostOfATower = 99;
 
-std::string CountText(const TowerData& entry) { return entry.max == kUnlimited ? "∞" : std::to_string(entry.max); }
+std::string CountText(const TowerData& entry) { return entry.max == kGamesOwn ? "∞" : std::to_string(entry.max); }
 
 Text TowerMeantBy(Text tower) {
     if (tower == DailyChallengeModel::CHOSENPRIMARYHERO) return Profile().primaryHero;
@@ -189,7 +191,7 @@ void DCModTowerDisplay::ShowTowerCounts(bool show) {
 
 void DCModTowerDisplay::PlusClicked() { SetCount(std::clamp(towerData->max, 0, kMostOfATower - 1) + 1); }
 
-void DCModTowerDisplay::MinusClicked() { SetCount(towerData->max > 1 ? towerData->max - 1 : kUnlimited); }
+void DCModTowerDisplay::MinusClicked() { SetCount(towerData->max > 1 ? towerData->max - 1 : kGamesOwn); }
 
 void DCModTowerDisplay::SetCount(int max) {
     towerData->max = max;
