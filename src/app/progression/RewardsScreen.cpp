@@ -59,26 +59,19 @@ public:
     void Bind(const player::BaseLoot& loot) override {
         caption->SetText(loot.GetTitle(Context()));
         quantity->SetText(loot.GetMinDescription(Context()));
-        icon->SetSprite(IconOf(loot));
+        icon->SetSprite(LootScreen::instance->GetIcon(loot));
     }
 
 protected:
-    virtual const Sprite* IconOf(const player::BaseLoot& loot) const { return LootScreen::instance->GetIcon(loot); }
-
     Weak<Label> caption, quantity;
     Weak<Image> icon;
 };
 DEFINE_COMPONENT(GenericRewardPanel) { FIELDS(caption, quantity, icon); }
 
-// A power's picture is in the game's data, not among those of loot.
+// On a card of its own colour.
 class PowerRewardPanel final : public GenericRewardPanel {
 public:
     COMPONENT(PowerRewardPanel, GenericRewardPanel)
-
-private:
-    const Sprite* IconOf(const player::BaseLoot& loot) const override {
-        return GetSprite(loot.GetIcon(Context()).sprite);
-    }
 };
 DEFINE_COMPONENT(PowerRewardPanel) {}
 
