@@ -218,13 +218,4 @@ void UI::ClearUiListeners() {
 
 DEFINE_COMPONENT(UiListener) {}
 
-void UiListener::StartRoutineIfActive(Routine routine) {
-    if (GetObject().IsActive()) StartRoutine(std::move(routine));
-    else runOnEnableTask = true;
-}
-
-void UiListener::OnEnable() {
-    if (std::exchange(runOnEnableTask, false)) OnEventChanged();
-}
-
 }  // namespace app

@@ -122,21 +122,13 @@ std::shared_ptr<player::MapSaveDataModel> SavedMatchOfChoice();
 
 void SaveAndSync();  // the player
 
-// Of screens that follow what the root announces. One that is asked to start a routine while it is inactive catches up
-// when it is enabled.
+// Of parts of the menu that follow what the root announces, from the moment when the home screen is there.
 class UiListener : public Component {
 public:
     COMPONENT(UiListener, Component)
     virtual void OnLoaded() {}
     virtual void OnUnloaded() {}
     virtual void OnEventChanged() {}
-
-protected:
-    void StartRoutineIfActive(Routine routine);
-    void OnEnable() override;
-
-private:
-    bool runOnEnableTask = false;
 };
 
 }  // namespace app

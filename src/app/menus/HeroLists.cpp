@@ -53,14 +53,9 @@ public:
 
     void OnLoaded() override { Listen(UI::instance->OnHeroSwitched, &HeroSelectButton::OnEventChanged); }
     void OnUnloaded() override { StopListening(UI::instance->OnHeroSwitched); }
-    void OnEventChanged() override { StartRoutineIfActive(ShowHero()); }
+    void OnEventChanged() override { icon->SetSprite(GetPrimaryHeroIcon()); }
 
 private:
-    Routine ShowHero() {
-        icon->SetSprite(GetPrimaryHeroIcon());
-        co_return;
-    }
-
     Weak<Image> icon;
 };
 
