@@ -356,6 +356,13 @@ int Game::GetVezadoMoneyReward(Text map, Text difficulty, Text trackDifficulty, 
     return util::TruncToInt(reward);
 }
 
+int Game::GetVezadoMoneyRewardOfMatch() {
+    const player::MatchChoice& choice = Context().choice;
+    return GetVezadoMoneyReward(choice.selectedMap, choice.selectedDifficulty,
+                                UI::instance->GetDifficultyOfTrackByName(choice.selectedMap), choice.selectedMode,
+                                Bridge().Model(), false, choice.selectedCoopMode);
+}
+
 bool Game::DragAndDrop() { return !Profile().inGameSettings.dropAndLock; }
 
 bool Game::ClickAndDrop() { return !DragAndDrop() && util::Platform::isStandalone; }

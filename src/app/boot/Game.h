@@ -73,6 +73,7 @@ public:
     static std::string GetVersionString();
     static int GetVezadoMoneyReward(Text map, Text difficulty, Text trackDifficulty, Text mode,
                                     const models::GameModel& useModel, bool outsideGame, bool coopMode);
+    static int GetVezadoMoneyRewardOfMatch();  // the running one, if it is won now
     // How a tower gets from the shop to the map. The player's one switch means a second click on a desktop, and a
     // button that confirms on a touch screen.
     static bool DragAndDrop();

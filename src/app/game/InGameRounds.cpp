@@ -84,10 +84,7 @@ void AddCollectionEventRewards(LootSet& victoryLoot) {
 }
 
 void AddVezadoMoneyRewards(LootSet& victoryLoot) {
-    const player::MatchChoice& choice = Context().choice;
-    const int amount = Game::GetVezadoMoneyReward(choice.selectedMap, choice.selectedDifficulty,
-                                                  UI::instance->GetDifficultyOfTrackByName(choice.selectedMap),
-                                                  choice.selectedMode, Bridge().Model(), false, Bridge().IsCoop());
+    const int amount = Game::GetVezadoMoneyRewardOfMatch();
     CurrentPlayer().GetAnalyticsInfo().vezadoMoneyEarned += amount;
     victoryLoot.AddVezadoMoney(amount);
 }

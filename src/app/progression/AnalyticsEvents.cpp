@@ -2,7 +2,7 @@
 #include <utility>
 
 #include "app/boot/Game.h"
-#include "app/game/UI.h"
+#include "app/game/Forward.h"
 #include "app/progression/AnalyticsManager.h"
 #include "bridge/VistaToSimulation.h"
 #include "player/GameContext.h"
@@ -16,13 +16,6 @@ const char* InWords(bool truth) { return truth ? "True" : "False"; }
 const char* NameOf(AnalyticsManager::EndMapState state) {
     constexpr const char* names[] = {"won", "lost", "quit"};
     return names[static_cast<int>(state)];
-}
-
-int RewardOfThisMatch() {
-    const player::MatchChoice& choice = Context().choice;
-    return Game::GetVezadoMoneyReward(choice.selectedMap, choice.selectedDifficulty,
-                                      UI::instance->GetDifficultyOfTrackByName(choice.selectedMap), choice.selectedMode,
-                                      Bridge().Model(), false, choice.selectedCoopMode);
 }
 
 }  // namespace
@@ -160,7 +153,7 @@ void AnalyticsManager::UseInstaVezado(Text vezadoType, player::Tiers rawTier) {
     Report("useInstaVezado", {{"vezado_type", vezadoType},
                               {"tier", rawTier},
                               GameNumber(),
-                              {"game_reward", RewardOfThisMatch()},
+                              {"game_reward", Game::GetVezadoMoneyRewardOfMatch()},
                               {"round_id", Bridge().GetCurrentRound()},
                               {"instas_remaining ", CurrentPlayer().GetNumberOfInstaTowers()},
                               {"instas_this_class_remaining ", CurrentPlayer().GetInstaTowerGroupQuanity(vezadoType)}});
