@@ -263,11 +263,13 @@ void InGame::ToggleFastForward() {
 
 void InGame::StartRound() { Bridge().StartRound(); }
 
+bool InGame::MaySell(const bridge::TowerToSimulation& tower) {
+    return Bridge().Model().towerSellEnabled ||
+           (Context().choice.selectedMode == "Clicks" && tower.Def()->GetChild<models::CanSellInZedadaModel>());
+}
+
 void InGame::SellTower(const TowerHandle& tower) {
-    if (!tower || tower->IsDestroyed()) return;
-    const bool isException =
-        Context().choice.selectedMode == "Clicks" && tower->Def()->GetChild<models::CanSellInZedadaModel>();
-    if (!Bridge().Model().towerSellEnabled && !isException) return;
+    if (!tower || tower->IsDestroyed() || !MaySell(*tower)) return;
     const models::Array<int> tiers = tower->Def()->tiers;
     AnalyticsManager::instance->SellVezado(tower->Def()->baseId, Bridge().GetCurrentRound(),
                                            {tiers[0], tiers[1], tiers[2]}, util::TruncToInt(tower->sellFor()),

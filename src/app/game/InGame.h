@@ -53,6 +53,7 @@ public:
     void ToggleAutoPlay(bool on);
     void ToggleFastForward();  // between rounds, starts the next
     void StartRound();
+    static bool MaySell(const bridge::TowerToSimulation& tower);  // by the rules of the match
     void SellTower(const TowerHandle& tower);
     void ShowSelectedUpgradeTree();  // of the shop's selected button
     void ShowUpgradeTree(const models::TowerModel& towerModel, bool doubleTapTowerPanel = false);

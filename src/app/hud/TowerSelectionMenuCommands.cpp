@@ -121,9 +121,7 @@ void TowerSelectionMenu::UpdateAbilities() {
 bool TowerSelectionMenu::IsUnsellable() const { return std::ranges::count(unsellableTowers, selectedTower->id()) > 0; }
 
 void TowerSelectionMenu::UpdateSellButton() {
-    const bool isExempt =
-        Context().choice.selectedMode == "Clicks" && selectedTower->Def()->GetChild<models::CanSellInZedadaModel>();
-    sellButton->SetInteractable(IsOwnTower() && (isExempt || (!IsUnsellable() && Bridge().Model().towerSellEnabled)));
+    sellButton->SetInteractable(IsOwnTower() && !IsUnsellable() && InGame::MaySell(*selectedTower));
     sellText->SetText(CashText(selectedTower->sellFor(), CashForm::plain));
 }
 
