@@ -2,14 +2,11 @@
 
 #include <algorithm>
 
-#include <fmt/format.h>
-
+#include "app/menus/RankProgress.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
-#include "models/game/GameModel.h"
-#include "models/game/RankInfoModel.h"
 #include "player/GameContext.h"
 #include "player/cloud/DataConflict.h"
 #include "player/profile/ProfileModel.h"
@@ -38,13 +35,6 @@ std::string TimeSpanToText(TimeSpan span) {
     const TimeFormat unit = longer == std::end(kLongerUnits) ? kSeconds : *longer;
     return Context().texts.Format(unit.key, std::to_string(std::max<std::int64_t>(span.ticks / unit.ticks, 0)));
 }
-
-// Not below none: an older version may have asked less for that rank.
-double XpThisLevel(double totalXp, int rank) {
-    return rank == 0 ? totalXp : std::max(totalXp - GameData().GetRankInfo(rank - 1).totalXpNeeded, 0.0);
-}
-
-float XpNeededThisLevel(int rank) { return GameData().GetRankInfo(rank).xpNeededThisLevel; }
 
 }  // namespace
 
@@ -87,17 +77,11 @@ void DataConflictScreen::DataDisplay::ShowData(const player::ProfileModel* profi
     figures->SetActive(profile);
     if (!profile) return Time->SetKey("ConflictNoData");
     Time->SetText(TimeSpanToText(player::UtcNow() - profile->timeStamp.ToUniversalTime()));
-    const int rank = std::max(TruncToInt(profile->rank), 0);
     VezadoMoney->SetText(util::ToGrouped(TruncToInt(profile->vezadoMoney)));
-    Level->SetText(std::to_string(rank));
-    if (rank >= GameData().rankInfo.Length()) {
-        XpBar->fill = 1;
-        return Xp->SetKey("Max Level");
-    }
-    const double earned = XpThisLevel(profile->xp, rank);
-    const float needed = XpNeededThisLevel(rank);
-    Xp->SetText(fmt::format("{}/{}", TruncToInt(earned), TruncToInt(needed)));
-    XpBar->fill = needed > 0 ? static_cast<float>(earned / needed) : 1;
+    Level->SetText(std::to_string(std::max(profile->Rank(), 0)));
+    const RankProgress progress = RankProgress::Of(*profile);
+    Xp->SetText(progress.text);
+    XpBar->fill = progress.share;
 }
 
 }  // namespace app

@@ -1,11 +1,7 @@
 #include "app/menus/HomeScreen.h"
 
-#include <algorithm>
-#include <cmath>
-
-#include <fmt/format.h>
-
 #include "app/game/UI.h"
+#include "app/menus/RankProgress.h"
 #include "app/menus/UiScreen.h"
 #include "app/progression/AchievementManager.h"
 #include "app/progression/LevelUpScreen.h"
@@ -14,8 +10,6 @@
 #include "engine/objects/Describe.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
-#include "models/game/GameModel.h"
-#include "models/game/RankInfoModel.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "player/settings/SkuSettings.h"
@@ -99,20 +93,9 @@ private:
         level->SetText(util::ToGrouped(profile.rank));
         if (Name) Name->SetLiteral(CurrentPlayer().DisplayName().value_or(""));
 
-        const int rank = std::max(profile.Rank(), 0);
-        if (rank >= GameData().rankInfo.Length()) return ShowProgress(GetText("Max Level"), 1);
-        const double current = CurrentXpThisLevel(rank), required = RequiredXpThisLevel(rank);
-        ShowProgress(fmt::format("{:.0f}/{:.0f}", current, required), required > 0 ? current / required : 1);
-    }
-
-    static double CurrentXpThisLevel(int rank) {
-        return std::trunc(Profile().xp) - (rank > 0 ? std::trunc(GameData().GetRankInfo(rank - 1).totalXpNeeded) : 0);
-    }
-    static double RequiredXpThisLevel(int rank) { return std::trunc(GameData().GetRankInfo(rank).xpNeededThisLevel); }
-
-    void ShowProgress(std::string_view text, double share) {
-        if (xpInfo) xpInfo->SetText(text);
-        if (bar) bar->fill = static_cast<float>(std::clamp(share, 0.0, 1.0));
+        const RankProgress progress = RankProgress::Of(profile);
+        if (xpInfo) xpInfo->SetText(progress.text);
+        if (bar) bar->fill = progress.share;
     }
 
     Weak<Label> level, xpInfo, Name;
