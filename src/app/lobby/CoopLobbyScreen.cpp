@@ -99,7 +99,6 @@ bool CoopLobbyScreen::UpdateLobbyInfoUi() {
     choice.ClearDCData();
 
     if (parameters.GameType == static_cast<int>(models::GameType::DailyChallenge)) {
-        Context().sku.GetCoopChallenge();  // notes the week, by which a win is remembered, also for a guest
         dcm = Context().sku.GetChallengeByStringId(parameters.GameSettingsId);
         if (!dcm) {
             util::LogError("Could not find coop dc with id: " + std::string(parameters.GameSettingsId) +

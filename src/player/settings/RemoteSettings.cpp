@@ -124,18 +124,20 @@ RemoteSettings::Challenge RemoteSettings::GetDailyChallenge(ChallengeType chalTy
 
 RemoteSettings::Challenge RemoteSettings::GetCoopChallenge() const {
     const Event event = GetActiveEvent(ServerEventType::CoopChallenge);
-    const Challenge challenge = event ? GetChallengeByStringId(event->metadata.id) : nullptr;
-    if (!challenge) return nullptr;
-    challenge->SetUniqueId(event->startDate);
-    challenge->endTimeUTC = event->endDate;
-    return challenge;
+    return event ? GetChallengeByStringId(event->metadata.id) : nullptr;
 }
 
+// The stamp is that of its event, while that runs.
 RemoteSettings::Challenge RemoteSettings::GetChallengeByStringId(Text id) const {
-    const Challenge* challenge = instance_->gameEvents.coopChallenges.Find(id);
-    if (!challenge) return nullptr;
-    (*challenge)->chalType = ChallengeType::Coop;
-    return *challenge;
+    const Challenge* found = instance_->gameEvents.coopChallenges.Find(id);
+    if (!found) return nullptr;
+    DailyChallengeModel& challenge = **found;
+    challenge.chalType = ChallengeType::Coop;
+    if (const Event event = GetActiveEvent(ServerEventType::CoopChallenge); event && event->metadata.id == id) {
+        challenge.SetUniqueId(event->startDate);
+        challenge.endTimeUTC = event->endDate;
+    }
+    return *found;
 }
 
 }  // namespace player

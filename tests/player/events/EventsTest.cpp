@@ -132,7 +132,7 @@ TEST_F(Events, TheCalendarGoesByTwoClocks) {
                     Event("day", "dailyChallenge", 20, 21) + "," +
                     Event("xmas", "holidaySkin", 1, 9, R"({"skin": "christmas", "showTimer": "TRUE"})") + "," +
                     Event("together", "coopChallenge", 5, 8, R"({"id": "duo"})") +
-                    R"(], "gameEvents": {"coopChallenges": {"duo": {}}}})");
+                    R"(], "gameEvents": {"coopChallenges": {"duo": {}, "empty": null}}})");
     device.SetClocks("2020-01-06T12:00", "2020-01-20T12:00");
     const RemoteSettings& sku = context.sku;
     EXPECT_EQ(sku.GetActiveEvent(ServerEventType::Race)->id, "a");
@@ -143,8 +143,11 @@ TEST_F(Events, TheCalendarGoesByTwoClocks) {
     EXPECT_TRUE(sku.GetEvent("day")->IsActive(context.timer));
     EXPECT_TRUE(sku.GetEvent("a")->Covers(DateTime::FromDate(2020, 1, 7)));
     EXPECT_TRUE(sku.GetEvent("xmas")->showTimer);
-    EXPECT_EQ(sku.GetChallengeByStringId("duo")->chalType, ChallengeType::Coop);  // for who joins by code, too
-    EXPECT_EQ(sku.GetCoopChallenge()->uniqueDCId, "duo2020-01-05");
+    // Who joins by code has asked for no other.
+    EXPECT_EQ(sku.GetChallengeByStringId("duo")->chalType, ChallengeType::Coop);
+    EXPECT_EQ(sku.GetChallengeByStringId("duo")->uniqueDCId, "duo2020-01-05");
+    EXPECT_EQ(sku.GetCoopChallenge(), sku.GetChallengeByStringId("duo"));
+    EXPECT_FALSE(sku.GetChallengeByStringId("empty"));
 
     EXPECT_THAT(sku.GetActiveSkins(), ElementsAre("christmas", "race"));
 }
