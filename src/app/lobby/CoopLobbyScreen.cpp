@@ -50,7 +50,10 @@ void CoopLobbyScreen::OnWake() {
 void CoopLobbyScreen::OnStart() { StartRoutine(Run()); }
 
 Routine CoopLobbyScreen::Run() {
-    if (kavuLobby && !UpdateLobbyInfoUi()) OnBackButtonClicked();
+    if (kavuLobby) {
+        if (ChooseGameOfLobby()) UpdateLobbyInfoUi();
+        else OnBackButtonClicked();
+    }
     if (kavuLobby && !kavuLobby->IsDisposed()) {
         Listen(kavuLobby->PlayersChangedEvent, &CoopLobbyScreen::UpdatePlayersUi);
         Listen(kavuLobby->DisconnectedEvent, [](Text reason) {
@@ -87,7 +90,7 @@ void CoopLobbyScreen::GoBackAScreen() {
 }
 
 // Every peer launches what the lobby says, whatever he has chosen himself.
-bool CoopLobbyScreen::UpdateLobbyInfoUi() {
+bool CoopLobbyScreen::ChooseGameOfLobby() {
     const coop::LobbyParameters& parameters = kavuLobby->Parameters;
     player::MatchChoice& choice = Context().choice;
     choice.SetMap(parameters.Map);
@@ -98,18 +101,19 @@ bool CoopLobbyScreen::UpdateLobbyInfoUi() {
     choice.gameType = models::GameType::Standard;
     choice.ClearDCData();
 
-    if (parameters.GameType == static_cast<int>(models::GameType::DailyChallenge)) {
-        dcm = Context().sku.GetChallengeByStringId(parameters.GameSettingsId);
-        if (!dcm) {
-            util::LogError("Could not find coop dc with id: " + std::string(parameters.GameSettingsId) +
-                           " ejecting from lobby");
-            return false;
-        }
+    const bool isChallenge = parameters.GameType == static_cast<int>(models::GameType::DailyChallenge);
+    if (isChallenge) dcm = Context().sku.GetChallengeByStringId(parameters.GameSettingsId);
+    if (isChallenge && !dcm) {
+        util::LogError("Could not find coop dc with id: " + std::string(parameters.GameSettingsId) +
+                       " ejecting from lobby");
+        return false;
     }
-    const maps::MapDetails* map = UI::instance->GetMapDetailsForMapName(parameters.Map);
-    if (!map) return false;
+    return UI::instance->GetMapDetailsForMapName(parameters.Map);
+}
 
-    mapButton->Init(*map, {.dcm = dcm.get()});
+void CoopLobbyScreen::UpdateLobbyInfoUi() {
+    const coop::LobbyParameters& parameters = kavuLobby->Parameters;
+    mapButton->Init(*UI::instance->GetMapDetailsForMapName(parameters.Map), {.dcm = dcm.get()});
     if (dcm) {
         txtChallenge->SetLiteral(ChallengeName(*dcm));
         txtDifficulty->SetText(GetText(dcm->difficulty.View()));
@@ -123,7 +127,6 @@ bool CoopLobbyScreen::UpdateLobbyInfoUi() {
     txtTrackTypeInfo->SetText(GetText("MD " + std::string(UI::instance->GetDifficultyOfTrackByName(parameters.Map))));
     txtDifficultyInfo->SetText(GetText(parameters.Difficulty));
     txtGameModeInfo->SetText(GetText("Mode " + std::string(parameters.Mode)));
-    return true;
 }
 
 void CoopLobbyScreen::UpdatePlayersUi() {

@@ -26,7 +26,8 @@ private:
     Routine StartLobbyCountdown(int seconds);
     void GoBackAScreen();
 
-    bool UpdateLobbyInfoUi();  // false for a game that cannot be played here
+    bool ChooseGameOfLobby();  // false for one that cannot be played here
+    void UpdateLobbyInfoUi();
     void UpdatePlayersUi();
     void CheckGameStateForReadyToStart();
     void OfferPrivateStart(int players);
