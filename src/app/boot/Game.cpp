@@ -24,6 +24,7 @@
 #include "loader/FlatFileCodeGen.h"
 #include "loader/GameModelLoad.h"
 #include "maps/Surroundings.h"
+#include "models/game/Difficulty.h"
 #include "models/game/GameModel.h"
 #include "models/game/ShopModels.h"
 #include "player/GameContext.h"
@@ -51,6 +52,7 @@ namespace app {
 namespace {
 
 using engine::Stage;
+using models::ModeType;
 
 AudioTask MenuMusicTask() {
     const Text id = util::Constants::mainMenuMusic;
@@ -352,7 +354,7 @@ int Game::GetVezadoMoneyReward(Text map, Text difficulty, Text trackDifficulty, 
                                const models::GameModel& useModel, bool outsideGame, bool coopMode) {
     const bool isFirst = !coopMode && !CurrentPlayer().HasCompletedMode(map, difficulty, mode, false);
     float reward = player::WinReward(useModel.GetVezadoMoneyReward(difficulty, trackDifficulty), isFirst);
-    if (outsideGame && (mode == "Derorevivi" || mode == "Clicks")) reward *= 1.5f;
+    if (outsideGame && (mode == ModeType::Derorevivi || mode == ModeType::ZEDADA)) reward *= 1.5f;
     return util::TruncToInt(reward);
 }
 

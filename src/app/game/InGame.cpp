@@ -42,6 +42,7 @@
 #include "engine/world/Camera.h"
 #include "maps/MapLoader.h"
 #include "maps/Surroundings.h"
+#include "models/game/Difficulty.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerLifeModels.h"
 #include "player/GameContext.h"
@@ -52,6 +53,8 @@
 
 namespace app {
 namespace {
+
+using models::ModeType;
 
 constexpr int kFreeplayMessageCode = static_cast<int>(coop::KavuLobby::Codes::freeplay);
 
@@ -256,7 +259,7 @@ void InGame::ToggleAutoPlay(bool on) { Bridge().autoPlay = on; }
 void InGame::ToggleFastForward() {
     if (LevelUpScreen::instance->playingLevelUp || IsGoButtonLocked()) return;
     im->CancelAllPlacementActions();
-    const bool neverRests = Context().choice.selectedMode == "Apopalypse" && Bridge().HasGameStarted();
+    const bool neverRests = Context().choice.selectedMode == ModeType::Apopalypse && Bridge().HasGameStarted();
     if (Bridge().AreRoundsActive() || neverRests) Bridge().SetFastForward(!TimeManager::FastForwardActive());
     else StartRound();
 }
@@ -265,7 +268,7 @@ void InGame::StartRound() { Bridge().StartRound(); }
 
 bool InGame::MaySell(const bridge::TowerToSimulation& tower) {
     return Bridge().Model().towerSellEnabled ||
-           (Context().choice.selectedMode == "Clicks" && tower.Def()->GetChild<models::CanSellInZedadaModel>());
+           (Context().choice.selectedMode == ModeType::ZEDADA && tower.Def()->GetChild<models::CanSellInZedadaModel>());
 }
 
 void InGame::SellTower(const TowerHandle& tower) {

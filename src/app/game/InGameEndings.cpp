@@ -23,6 +23,7 @@
 #include "bridge/VistaToSimulation.h"
 #include "bridge/save/SaveCheck.h"
 #include "coop/KavuLobby.h"
+#include "models/game/Difficulty.h"
 #include "models/game/GameModel.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
@@ -33,6 +34,8 @@
 
 namespace app {
 namespace {
+
+using models::ModeType;
 
 constexpr int kCashForEachAcorn = 10;  // of a continue
 constexpr int kTutorialReward = 100;
@@ -73,7 +76,8 @@ void InGame::Continue() {
     PopupScreen::instance->ClosePopup();
 
     const int cash = kCashForEachAcorn * GetContinueCost(match.GetCurrentRound());
-    match.AddCash(Context().choice.selectedMode == "HalfCash" ? cash / 2 : cash, simulation::CashSource::Normal);
+    match.AddCash(Context().choice.selectedMode == ModeType::HalfCash ? cash / 2 : cash,
+                  simulation::CashSource::Normal);
     match.ResetRound();
     match.ResetAbilities(true);
     match.ResetAbilityCooldowns(true);

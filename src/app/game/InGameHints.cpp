@@ -10,6 +10,7 @@
 #include "app/lobby/UiCoopManager.h"
 #include "app/progression/LevelUpScreen.h"
 #include "bridge/VistaToSimulation.h"
+#include "models/game/Difficulty.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
 #include "player/GameContext.h"
@@ -19,6 +20,8 @@
 
 namespace app {
 namespace {
+
+using models::ModeType;
 
 struct Occasion {
     const char *cause, *eventName;
@@ -40,10 +43,10 @@ constexpr Occasion kNewUnits[] = {
 };
 
 constexpr Occasion kAnnouncedModes[] = {
-    {"Clicks", "et_clicks", EventPicture::clicks},
-    {"Apopalypse", "et_apopalypse", EventPicture::apopalypse},
-    {"HalfCash", "et_halfcash", EventPicture::halfCash},
-    {"Derorevivi", "et_derorevivi", EventPicture::derorevivi},
+    {ModeType::ZEDADA, "et_clicks", EventPicture::clicks},
+    {ModeType::Apopalypse, "et_apopalypse", EventPicture::apopalypse},
+    {ModeType::HalfCash, "et_halfcash", EventPicture::halfCash},
+    {ModeType::Derorevivi, "et_derorevivi", EventPicture::derorevivi},
 };
 
 constexpr int kUpgradeReminderRound = 15, kCamoReminderRound = 34;
@@ -55,7 +58,7 @@ std::string GetRoundHint() {
     const std::string round = std::to_string(Bridge().GetSpawnedRound() + 2);
     std::string ofMap = std::string(choice.selectedMap.View()) + " Hint " + round;
     if (Context().texts.ContainsKey(ofMap)) return ofMap;
-    return (choice.selectedMode == "AlternateQuorbsRounds" ? "Alternate Hint " : "Hint ") + round;
+    return (choice.selectedMode == ModeType::AlternateQuorbsRounds ? "Alternate Hint " : "Hint ") + round;
 }
 
 bool IsUpgraded(const TowerHandle& tower) { return !tower->Def()->IsHero() && tower->Def()->tier > 0; }
@@ -108,7 +111,8 @@ Routine InGame::RunEventPopup(EventPopup popup) {
 
 void InGame::CheckHintMessage() {
     const player::MatchChoice& choice = Context().choice;
-    if (choice.selectedMode == "Apopalypse" || choice.IsRace() || choice.tutorial || IsTutorialRunning()) return;
+    if (choice.selectedMode == ModeType::Apopalypse || choice.IsRace() || choice.tutorial || IsTutorialRunning())
+        return;
     if (Profile().inGameSettings.gameHints && Context().texts.ContainsKey(GetRoundHint())) dueHint_ = GetRoundHint();
 }
 
@@ -152,7 +156,7 @@ void InGame::CheckGameType() {
     }
     if (choice.sandbox)
         return ShowEventPopup({.eventName = "ft_sandboxmode", .image = EventPicture::sandbox, .pauseGame = false});
-    if (choice.selectedMode == "Deflation") {
+    if (choice.selectedMode == ModeType::Deflation) {
         if (!Bridge().IsCoop()) ShowPopupForCoopDeflation();
         else UiCoopManager::instance->RunOnCoopInitialised.Add(Later(&InGame::ShowPopupForCoopDeflation));
     }

@@ -21,6 +21,7 @@
 #include "coop/Session.h"
 #include "display/skins/SkinManager.h"
 #include "engine/Random.h"
+#include "models/game/Difficulty.h"
 #include "models/towers/TowerModel.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
@@ -34,6 +35,7 @@
 namespace app {
 namespace {
 
+using models::ModeType;
 using player::LootFrom;
 using player::LootSet;
 
@@ -108,7 +110,7 @@ void UpdateWinAchievements() {
     if (Bridge().IsCoop()) CountCoopWin(statistics);
     if (choice.IsPlayingDailyChallenge()) ++Profile().challengesPlayed;
     if (UI::instance->skinManager->IsUsingCustomSkin()) ++Profile().winsWithCustomHeroSkin;
-    if (choice.selectedMode == "Clicks" && Bridge().GetActiveTowerCount() == 2) Profile().twoTC = 1;
+    if (choice.selectedMode == ModeType::ZEDADA && Bridge().GetActiveTowerCount() == 2) Profile().twoTC = 1;
     if (choice.selectedDifficulty == "Hard" && Bridge().GetAllForOne()) statistics.allForOne = 1;
     ++Profile().completedGame;
 }
@@ -212,7 +214,7 @@ void InGame::RoundEnd(int completedRound, int highestCompletedRound) {
 }
 
 void InGame::CheckAutoStartNextRound(bool justGotVictory, bool autoPlayBlockingScreenShown) {
-    if (justGotVictory || autoPlayBlockingScreenShown || Context().choice.selectedMode == "Apopalypse") return;
+    if (justGotVictory || autoPlayBlockingScreenShown || Context().choice.selectedMode == ModeType::Apopalypse) return;
     if (!Bridge().AreRoundsActive() && Bridge().CanAutoStart()) Bridge().AutoStartRound();
 }
 
@@ -235,7 +237,8 @@ void InGame::OnVictory(bool giftInsta) {
     victoryLoot.Apply(Context(), LootFrom::ingameVictory);
     UpdateWinAchievements();
 
-    const bool showVictory = choice.selectedMode != "Apopalypse" || choice.gameType != models::GameType::Standard;
+    const bool showVictory =
+        choice.selectedMode != ModeType::Apopalypse || choice.gameType != models::GameType::Standard;
     const Callback last = showVictory ? Later([victoryLoot](InGame& self) { self.ShowVictoryScreen(victoryLoot); })
                                       : Later(&InGame::CheckHintMessage);
     // Before the victory screen, which saves: the win and all that it brings go into one save.
@@ -253,7 +256,7 @@ Callback InGame::AfterLevelUpChecks(bool giftInsta, Callback last) {
 
 void InGame::ShowVictoryScreen(const LootSet& victoryLoot) {
     const Text mode = Context().choice.selectedMode;
-    const bool goesByMode = mode == "Derorevivi" || mode == "Clicks";
+    const bool goesByMode = mode == ModeType::Derorevivi || mode == ModeType::ZEDADA;
     CloseInGamePopups();
     GameOverScreen::instance->ShowVictory(goesByMode ? Text("Mode " + mode) : Context().choice.selectedDifficulty,
                                           victoryLoot,

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "models/game/Difficulty.h"
 #include "models/mods/ModModels.h"
 #include "player/GameContext.h"
 #include "player/events/CandyEvent.h"
@@ -12,6 +13,7 @@
 namespace app {
 namespace {
 
+using models::ModeType;
 using util::Text;
 
 void AddKnowledge(const player::GameContext& context, const std::vector<models::PlayerInfo>& roster,
@@ -28,7 +30,7 @@ void AddKnowledge(const player::GameContext& context, const std::vector<models::
 }
 
 void CheckPowersEnabled(const player::MatchChoice& choice, models::GameModel& model) {
-    const bool isModeWithout = choice.selectedMode == "Sandbox" || choice.selectedMode == "Clicks";
+    const bool isModeWithout = choice.selectedMode == ModeType::Sandbox || choice.selectedMode == ModeType::ZEDADA;
     const bool isBeingCreated = choice.IsPlayingDailyChallenge() && choice.IsCreationMode();
     if (isModeWithout || isBeingCreated || choice.tutorial || choice.IsRace()) model.powersEnabled = false;
 }
@@ -39,7 +41,7 @@ MatchRecipe::MatchRecipe(const player::GameContext& context, const std::vector<m
     const player::MatchChoice& choice = context.choice;
     activeMods = {"", choice.tutorial ? Text(player::MatchChoice::tutorialDifficulty) : choice.selectedDifficulty};
     if (roster.size() > 1) {
-        const char* cash = choice.selectedMode == "Deflation" ? "CoopDeflationCash" : "CoopStandardCash";
+        const char* cash = choice.selectedMode == ModeType::Deflation ? "CoopDeflationCash" : "CoopStandardCash";
         activeMods.push_back(cash + std::to_string(roster.size()));
     }
     if (choice.IsDoubleCashAllowed() && context.Profile().inGameSettings.doubleCash) {
@@ -50,10 +52,10 @@ MatchRecipe::MatchRecipe(const player::GameContext& context, const std::vector<m
 
     const bool disableMK =
         choice.dcModel && player::DailyChallengeModel::PreApplyDC(*choice.dcModel, context.Model(), activeMods, rules);
-    if (choice.selectedMode != "Clicks" && !disableMK) AddKnowledge(context, roster, activeMods);
+    if (choice.selectedMode != ModeType::ZEDADA && !disableMK) AddKnowledge(context, roster, activeMods);
 
     // It halves what all the others have given.
-    const auto halfCash = std::ranges::find(activeMods, Text("HalfCash"));
+    const auto halfCash = std::ranges::find(activeMods, Text(ModeType::HalfCash));
     if (halfCash != activeMods.end()) std::rotate(halfCash, halfCash + 1, activeMods.end());
 }
 

@@ -44,6 +44,7 @@ namespace app {
 namespace {
 
 using models::GameType;
+using models::ModeType;
 using player::LoadMapType;
 
 void ChooseChallenge(GameType type, std::shared_ptr<player::DailyChallengeModel> dc, bool loadSaved) {
@@ -164,7 +165,7 @@ bool UI::LoadMatchOfEnvironment() {
     CurrentPlayer().Save();
     Context().choice.SetMap(words[0]);
     Context().choice.SetDifficulty(words.size() > 1 ? Text(words[1]) : Text("Easy"));
-    Context().choice.SetMode(words.size() > 2 ? Text(words[2]) : Text("Standard"));
+    Context().choice.SetMode(words.size() > 2 ? Text(words[2]) : Text(ModeType::Standard));
     LoadGame(true, says("resume") && SavedMatchOfChoice());
     return true;
 }
@@ -180,7 +181,7 @@ std::shared_ptr<player::MapSaveDataModel> SavedMatchOfChoice() {
 
 Routine UI::Launch(bool resetTutorial, bool loadSaved) {
     player::MatchChoice& choice = Context().choice;
-    choice.sandbox = choice.selectedMode == "Sandbox";
+    choice.sandbox = choice.selectedMode == ModeType::Sandbox;
     choice.loadedGame = loadSaved;
     MapSelectTransition::StaticClearState();
     BeginLoadingGameEvent.Raise();

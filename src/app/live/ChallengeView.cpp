@@ -14,6 +14,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
 #include "maps/MapSet.h"
+#include "models/game/Difficulty.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
 #include "player/GameContext.h"
@@ -26,6 +27,7 @@
 namespace app {
 namespace {
 
+using models::ModeType;
 using player::ChallengeType;
 using player::DailyChallengeModel;
 using player::kGamesOwn;
@@ -119,7 +121,7 @@ std::string RulesInWords(DailyChallengeModel& dcm) {
     };
     std::string rules;
     const auto add = [&rules](const std::string& rule) { rules += (rules.empty() ? "" : "\n") + rule; };
-    if (dcm.mode != "Standard") add(GetText(fmt::format("Mode {}", dcm.mode.View())));
+    if (dcm.mode != ModeType::Standard) add(GetText(fmt::format("Mode {}", dcm.mode.View())));
     if (!dcm.GetExcludedTowers(GameData(), true).empty()) {
         add(dcm.displayIncludedTowers
                 ? Context().texts.Format("Challenge Only", listed(dcm.GetAvailableTowers(GameData())))

@@ -10,6 +10,7 @@
 #include "engine/objects/Describe.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Label.h"
+#include "models/game/Difficulty.h"
 #include "models/game/GameModel.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
@@ -19,6 +20,8 @@
 
 namespace app {
 namespace {
+
+using models::ModeType;
 
 // The clock runs on: the others' choices come with the steps.
 void EndInDefeat() {
@@ -45,7 +48,7 @@ void CoopDefeatScreen::Show(int price, int round, WaysOn ways) {
     finalRound->SetText(Context().texts.Format("Game Over Round", round + 1));
 
     // Where a continue is possible, nobody restarts before the others have had time to think of it.
-    const bool hasContinue = Bridge().Model().gameMode != "Clicks";
+    const bool hasContinue = Bridge().Model().gameMode != ModeType::ZEDADA;
     continueButton->SetActive(hasContinue);
     continueButton->SetInteractable(Bridge().Model().continueEnabled);
     retryButton->SetInteractable(!hasContinue);

@@ -16,6 +16,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
+#include "models/game/Difficulty.h"
 #include "player/GameContext.h"
 #include "widgets/CashText.h"
 #include "widgets/sound/Sounds.h"
@@ -23,10 +24,12 @@
 namespace app {
 namespace {
 
+using models::ModeType;
+
 constexpr double MIN_CASH_TO_SEND = 100, MIN_CASH_SENT_DIVIDER = 5;
 constexpr double kReminderPeriod = 30, kReminderSeconds = 2, kLowConnectionSeconds = 5, kGiftLockSeconds = 0.1;
 
-bool MayShareCash() { return Context().choice.selectedMode != "Deflation"; }
+bool MayShareCash() { return Context().choice.selectedMode != ModeType::Deflation; }
 
 }  // namespace
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "models/game/Difficulty.h"
 #include "player/GameContext.h"
 #include "player/KnowledgeHelper.h"
 #include "player/profile/ProfileModel.h"
@@ -10,6 +11,7 @@
 namespace app {
 namespace {
 
+using models::ModeType;
 using util::Text;
 using Profile = player::ProfileModel;
 using Stats = player::ProfileStatistics;
@@ -68,7 +70,7 @@ double HighestTierBought(const Deeds& deeds) {
 }
 
 double MapsWonAtTheHardest(const Deeds& deeds) {
-    return deeds.profile.mapInfo.GetUniqueCompletedMapsForMode("Clicks", false);
+    return deeds.profile.mapInfo.GetUniqueCompletedMapsForMode(ModeType::ZEDADA, false);
 }
 
 double KnowledgeLearnt(const Deeds& deeds) { return static_cast<double>(deeds.profile.acquiredKnowledge.size()); }
@@ -161,11 +163,11 @@ const Measure* FindMeasure(int achievementId) {
         {AchievementNextLevel, MapsWon("Intermediate")},
         {AchievementAcolyte, MapsWon("Intermediate")},
         {AchievementAdvancedPlayer, MapsWon("Advanced")},
-        {AchievementInflated, BestRound("Deflation")},
-        {AchievementSurvivor, BestRound("Apopalypse")},
-        {AchievementIndie, Wins("AlternateQuorbsRounds")},
-        {AchievementPoppable, Wins("Derorevivi")},
-        {AchievementThrifty, Wins("HalfCash")},
+        {AchievementInflated, BestRound(ModeType::Deflation)},
+        {AchievementSurvivor, BestRound(ModeType::Apopalypse)},
+        {AchievementIndie, Wins(ModeType::AlternateQuorbsRounds)},
+        {AchievementPoppable, Wins(ModeType::Derorevivi)},
+        {AchievementThrifty, Wins(ModeType::HalfCash)},
         {AchievementQuorbzilla, Wins("DoubleRozuHealth")},
         {AchievementRoleReverser, Wins("Reverse")},
         {AchievementClicker, MapsWonAtTheHardest},
