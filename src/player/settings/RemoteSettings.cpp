@@ -130,7 +130,7 @@ RemoteSettings::Challenge RemoteSettings::GetCoopChallenge() const {
 // The stamp is that of its event, while that runs.
 RemoteSettings::Challenge RemoteSettings::GetChallengeByStringId(Text id) const {
     const Challenge* found = instance_->gameEvents.coopChallenges.Find(id);
-    if (!found) return nullptr;
+    if (!found || !*found) return nullptr;
     DailyChallengeModel& challenge = **found;
     challenge.chalType = ChallengeType::Coop;
     if (const Event event = GetActiveEvent(ServerEventType::CoopChallenge); event && event->metadata.id == id) {
