@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include <fmt/format.h>
+
 #include "engine/objects/Describe.h"
+#include "engine/objects/Stage.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "models/game/GameModel.h"
@@ -86,7 +89,9 @@ DEFINE_COMPONENT(LootAssets) { FIELDS(icons); }
 
 const Sprite* LootAssets::Find(const player::LootIcon& icon) const {
     const auto entry = std::ranges::find(icons, icon.asset, &Entry::name);
-    return entry == icons.end() ? nullptr : At(entry->sprites, std::max(icon.index, 0));
+    if (entry != icons.end()) return At(entry->sprites, std::max(icon.index, 0));
+    engine::Stage::Current().NoteDefect(fmt::format("LootScreen.xml has no icons '{}'", icon.asset.View()));
+    return nullptr;
 }
 
 void LootScreen::LootThemeItem::Describe(engine::Fields& f) { FIELDS(type, theme); }
