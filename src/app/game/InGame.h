@@ -166,6 +166,7 @@ private:
     // InGameRounds.cpp
     void RoundStart(int roundArrayIndex);
     void RoundEnd(int completedRound, int highestCompletedRound);
+    bool TakeXpAndGift(bool giftInsta);  // of a round; true if a rank-up covers the match
     static void CheckAutoStartNextRound(bool justGotVictory, bool autoPlayBlockingScreenShown);
     static void CheckCustomAchievements(int highestCompletedRound);
     static bool IsMatchSaved();

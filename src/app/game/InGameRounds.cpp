@@ -190,18 +190,8 @@ void InGame::RoundEnd(int completedRound, int highestCompletedRound) {
 
     const bool giftInsta = ClaimInstaTower(completedRound);
     bool showsRankUp = false;
-    if (justGotVictory) {
-        match.Win(giftInsta);  // which grants the gift
-    } else {
-        const Callback checks = AfterLevelUpChecks(giftInsta, Later(&InGame::CheckHintMessage));
-        if (match.IsCoop()) {  // it goes on, so a new rank waits until the player has time for it
-            const simulation::Xp xp = match.DrainXp();
-            CurrentPlayer().DrainXP(xp.account, xp.towers);
-            checks();
-        } else {
-            showsRankUp = UI::instance->DrainXp(checks);
-        }
-    }
+    if (justGotVictory) match.Win(giftInsta);  // which leads to OnVictory
+    else showsRankUp = TakeXpAndGift(giftInsta);
     TowerSelectionMenu::instance->TowerXpChanged();
 
     if (choice.IsAchievementProgressAllowed()) {
@@ -211,6 +201,16 @@ void InGame::RoundEnd(int completedRound, int highestCompletedRound) {
     SaveProfileAndMatch(state);
     if (match.GetCurrentRound() >= match.GetEndRound() && !match.IsCoop()) SocialNetwork().UploadPublicProfile();
     CheckAutoStartNextRound(justGotVictory, !match.IsCoop() && (showsRankUp || giftInsta));
+}
+
+bool InGame::TakeXpAndGift(bool giftInsta) {
+    const Callback checks = AfterLevelUpChecks(giftInsta, Later(&InGame::CheckHintMessage));
+    if (!Bridge().IsCoop()) return UI::instance->DrainXp(checks);
+    // The match goes on, so a new rank waits until the player has time for it.
+    const simulation::Xp xp = Bridge().DrainXp();
+    CurrentPlayer().DrainXP(xp.account, xp.towers);
+    checks();
+    return false;
 }
 
 void InGame::CheckAutoStartNextRound(bool justGotVictory, bool autoPlayBlockingScreenShown) {
