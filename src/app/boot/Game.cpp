@@ -15,6 +15,7 @@
 #include "app/progression/AnalyticsManager.h"
 #include "app/progression/Gifting.h"
 #include "async/Loop.h"
+#include "bridge/VistaToSimulation.h"
 #include "display/baking/Whitelists.h"
 #include "display/scene/Scene.h"
 #include "engine/Device.h"
