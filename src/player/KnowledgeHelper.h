@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "player/Forward.h"
+#include "util/Constants.h"
 
 namespace player {
 
@@ -18,7 +19,8 @@ struct KnowledgeVerdict {
 // The rules of the knowledge tree, for the current player. Made where it is needed: it holds nothing.
 class KnowledgeHelper {
 public:
-    static constexpr int kUnlockRank = 30;  // from here on knowledge can be switched off, and reset
+    // From here on knowledge can be switched off, and reset.
+    static constexpr int kUnlockRank = util::Constants::knowledgeUnlockRank;
     static constexpr const char* kSets[] = {"Primary", "Military", "Magic", "Support", "Heroes", "Powers"};
 
     explicit KnowledgeHelper(GameContext& context) : context_(context) {}

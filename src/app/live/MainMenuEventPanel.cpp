@@ -6,13 +6,12 @@
 #include "player/GameContext.h"
 #include "player/events/ServerEvent.h"
 #include "player/profile/ProfileModel.h"
+#include "util/Constants.h"
 
 namespace app {
 namespace {
 
 using player::ServerEventType;
-
-constexpr int kFirstRank = 20;
 
 // On the home screen: an icon for the race and one for the collection, while the server says that they run.
 class MainMenuEventPanel final : public Component {
@@ -40,7 +39,7 @@ private:
         raceEvent = nullptr;
     }
 
-    static bool CheckRankLocked() { return Profile().rank < kFirstRank; }
+    static bool CheckRankLocked() { return Profile().rank < util::Constants::dailyChallengeUnlockRank; }
 
     Routine CheckOnlineThenPopulatePanel() {
         const Task<> refresh = Context().timer.RefreshServerDateTime();
