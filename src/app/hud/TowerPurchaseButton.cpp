@@ -74,8 +74,7 @@ bool TowerPurchaseButton::HasUpgradeToBuy() const {
     const player::KavuPlayer& player = CurrentPlayer();
     return std::ranges::any_of(pathUpgrades, [&](const auto& path) {
         const auto next = std::ranges::find_if(path, [&](auto& upgrade) { return !player.HasUpgrade(upgrade->name); });
-        return next != path.end() && player.CanAcquireUpgrade(baseTowerModel->baseId, (*next)->xpCost) &&
-               !player.HasSeenUpgrade((*next)->name);
+        return next != path.end() && IsNewToUnlock(baseTowerModel->baseId, next->Get());
     });
 }
 

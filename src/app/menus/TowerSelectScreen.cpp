@@ -53,10 +53,6 @@ const UpgradeModel* NextUpgrade(Text towerId, int path) {
 bool CanAcquireUpgrade(Text towerId, const UpgradeModel* upgrade) {
     return upgrade && CurrentPlayer().CanAcquireUpgrade(towerId, upgrade->xpCost);
 }
-bool HasNotSeenUpgrade(Text towerId, const UpgradeModel* upgrade) {
-    return CanAcquireUpgrade(towerId, upgrade) && !CurrentPlayer().HasSeenUpgrade(upgrade->name);
-}
-
 class VezadoButton final : public Component {
 public:
     COMPONENT(VezadoButton, Component)
@@ -78,7 +74,7 @@ private:
         for (int path = 0; path < util::Constants::pathCount; ++path) {
             const UpgradeModel* next = NextUpgrade(towerId, path);
             canAcquire |= CanAcquireUpgrade(towerId, next);
-            if (!HasNotSeenUpgrade(towerId, next)) continue;
+            if (!IsNewToUnlock(towerId, next)) continue;
             if (next->tier == 0) hasNewFirstTier = true;
             else ++newLaterTiers;
         }
@@ -188,7 +184,7 @@ private:
     static bool HasNews(Text towerSet) {
         return std::ranges::any_of(TowersOfSet(towerSet), [](const TowerModel* tower) {
             for (int path = 0; path < util::Constants::pathCount; ++path) {
-                if (HasNotSeenUpgrade(tower->baseId, NextUpgrade(tower->baseId, path))) return true;
+                if (IsNewToUnlock(tower->baseId, NextUpgrade(tower->baseId, path))) return true;
             }
             return false;
         });

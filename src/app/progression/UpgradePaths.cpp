@@ -2,6 +2,7 @@
 
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
+#include "player/KavuPlayer.h"
 #include "util/Constants.h"
 
 namespace app {
@@ -30,6 +31,11 @@ std::vector<UpgradeStep> StepsOfPath(const models::GameModel& game, Text towerId
         if (form) steps.push_back({game.GetUpgrade(offer->upgrade), *form});
     }
     return steps;
+}
+
+bool IsNewToUnlock(Text towerId, const models::UpgradeModel* next) {
+    return next && CurrentPlayer().CanAcquireUpgrade(towerId, next->xpCost) &&
+           !CurrentPlayer().HasSeenUpgrade(next->name);
 }
 
 }  // namespace app

@@ -21,4 +21,7 @@ struct UpgradeStep {
 models::UpgradeModel* NextOnPath(const models::GameModel& game, const models::TowerModel& form, int path);
 std::vector<UpgradeStep> StepsOfPath(const models::GameModel& game, Text towerId, int path);  // from the first tier on
 
+// What the shop and the towers' screen point out: the player can unlock it, and has not looked at it. Null is none.
+bool IsNewToUnlock(Text towerId, const models::UpgradeModel* next);
+
 }  // namespace app
