@@ -230,6 +230,7 @@ void UI::CreateBridge(models::GameModel& model) {
     AnalyticsManager::instance->ReportStartOfMatch();
 }
 
+// What a saved match holds comes before StartMatch, which begins to listen: its towers and abilities are no news.
 void UI::BeginMatch(bool resetTutorial, bool loadSaved) {
     Frame::instance->isMatchRunning = true;
     Game::instance->SetFrameRate(true);
