@@ -34,6 +34,10 @@ public:
             if (IsOnlyCompared(item->object)) continue;
             CheckFields(*item);
             if (item->Is("SpriteGroup")) CheckSprites(*item);
+            if (item->Is("Achievement")) {
+                const std::string icon = fmt::format("Icons/Achievements/{}", item->Int("achievementId"));
+                Need(pictures_.HasSprite(icon), icon, "sprite", item->place);
+            }
             if (item->Is("AirUnit") && item->object.Find("LodGroup", Scope::Below).empty()) CheckOwnAsset(item->object);
             if (item->Is("VezadoTemple") && item->String("tcbooDisplayBase") != "") CheckDarkTwins(*item);
             if (item->Is("Quorb")) CheckOwnAsset(DrawnObjectOf(*item));
@@ -65,11 +69,15 @@ private:
             const bool isDrawn = pictures_.HasSprite(fmt::format("{}/Body", name));
             if (isDrawn && pictures_.HasDisplaysIn(folder))
                 return fmt::format("no display shows the drawing '{}', but others of this tower", name);
-            if (isDrawn)
+            if (isDrawn) {
+                // A hero's looks are his levels, and <Hero> shows his costume too.
+                const bool isHero = parts[2] == "1";
+                const std::string_view id = isHero ? parts[1].substr(0, parts[1].find("Festive")) : parts[1];
                 return fmt::format(
-                    "no display shows the drawings '{}…': write <Family id=\"{}\"/> into "
+                    "no display shows the drawings 'Towers/{}/…': write <{} id=\"{}\"/> into "
                     "display/towers.xml",
-                    folder, parts[1]);
+                    id, isHero ? "Hero" : "Family", id);
+            }
         }
         return fmt::format("there is no {} '{}'", what, name);
     }
@@ -113,6 +121,10 @@ private:
         const auto needTwin = [&](Text name) { NeedPicture(name + known::kDarkMark, temple.place); };
         needTwin(tower->String("portrait"));
         for (CascadingItem* item : tower->object.Find("Component", Scope::Below)) {
+            if (item->Is("Achievement")) {
+                const std::string icon = fmt::format("Icons/Achievements/{}", item->Int("achievementId"));
+                Need(pictures_.HasSprite(icon), icon, "sprite", item->place);
+            }
             if (item->Is("AirUnit") && item->object.asset) needTwin(item->object.asset);
             if (!item->Is("Tower") && !item->Is("Projectile") && !item->Is("Effect")) continue;
             const Text display = item->String("display");

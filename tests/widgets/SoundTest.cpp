@@ -19,7 +19,8 @@ using testing::ElementsAre;
 // Clips of three seconds each.
 const engine::Assets& Clips() {
     static engine::Assets assets;
-    for (const char* name : {"a", "b", "c"}) assets.Add(engine::AudioClip{name, "", 3});
+    for (const char* name : {"a", "b", "c", "Sounds/Heroes/Ferrin/Select", "Sounds/Heroes/Ferrin/Level"})
+        assets.Add(engine::AudioClip{name, "", 3});
     return assets;
 }
 
@@ -132,16 +133,17 @@ TEST_F(Sound, AToggleSoundsOnlyWhenItGoesOnAndASliderWhileItIsHeld) {
     EXPECT_THAT(Playing(), ElementsAre());
 }
 
-TEST_F(Sound, AHeroIsFoundInAnyCaseAndSpeaksOtherwiseInHisSkin) {
+TEST_F(Sound, AHeroSpeaksOtherwiseInACostume) {
     const util::CapturedLog log;
-    Load(R"(<EventSounds><field.voices hero="Ferrin" clip="a" skin="Festive" skinClip="b"/></EventSounds>)");
-    EventSounds::instance->PlayHeroSelectedSound("FERRIN", "Plain");
-    EventSounds::instance->PlayHeroSelectedSound("ferrin", "festive");
+    Load("<EventSounds/>");
+    for (const char* costume : {"", "Ferrin", "FerrinFestive"})
+        EventSounds::instance->PlayHeroSelectedSound("Ferrin", costume);
     EventSounds::instance->PlayHeroSelectedSound("Nobody", "");
-    EXPECT_THAT(Playing(), ElementsAre("a", "b"));
+    EXPECT_THAT(Playing(), ElementsAre("Sounds/Heroes/Ferrin/Select", "Sounds/Heroes/Ferrin/Select",
+                                       "Sounds/Heroes/Ferrin/Level"));
     EXPECT_EQ(log.CountOf("reminder to make a voiceclip"), 1);
-    EXPECT_EQ(log.CountOf("Skin name: Plain"), 1);
-    EXPECT_EQ(log.CountOf("Skin name: plain"), 1);
+    EXPECT_EQ(log.CountOf("Skin name: FerrinFestive"), 1);
+    EXPECT_EQ(log.CountOf("Skin name: ferrinfestive"), 1);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "widgets/sound/Sounds.h"
 
-#include <algorithm>
+#include <fmt/format.h>
+
 #include <utility>
 
 #include "engine/assets/AudioClip.h"
@@ -84,12 +85,10 @@ DEFINE_COMPONENT(AnimationAudio) {
 
 }  // namespace
 
-void EventSounds::HeroVoice::Describe(engine::Fields& f) { FIELDS(hero, skin, clip, skinClip); }
-
 DEFINE_COMPONENT(EventSounds) {
     FIELDS(towerLevelUpEventSound, towerUpgradeEventSound, collectLootSound, openChestSound, sellSound, activateSound,
            unlockSound, unlock2Sound, playerLevelUpSound, heroUnlockedSound, victorySound, defeatSound, raceStartSound,
-           alertSound, disconnectedSound, voices);
+           alertSound, disconnectedSound);
     ACTION(PlayUnlockSound);
 }
 
@@ -106,11 +105,9 @@ void EventSounds::PlayHeroUnlockSound(std::string_view heroID, std::string_view 
 void EventSounds::PlayHeroSelectedSound(std::string_view heroID, std::string_view skinID) const {
     for (const std::string& name : {std::string(skinID), util::ToLower(skinID)})
         util::LogInformation("Skin name: " + name);
-    const auto voice =
-        std::ranges::find_if(voices, [&](const HeroVoice& one) { return util::IsSameIgnoringCase(one.hero, heroID); });
-    Clip clip = nullptr;
-    if (voice != voices.end())
-        clip = !skinID.empty() && util::IsSameIgnoringCase(voice->skin, skinID) ? voice->skinClip : voice->clip;
+    // Every hero has clips of these names, which his own document needs too.
+    const bool isInCostume = !skinID.empty() && !util::IsSameIgnoringCase(skinID, heroID);
+    const Clip clip = GetAudioClip(fmt::format("Sounds/Heroes/{}/{}", heroID, isInCostume ? "Level" : "Select"));
     if (clip) Play(clip);
     else util::LogError("reminder to make a voiceclip for new hero");
 }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "widgets/Context.h"
 
 // Their clips are given by ui/frame/Sounds.xml, which stands on the game's root.
@@ -31,11 +29,6 @@ public:
 
 private:
     using Clip = const engine::AudioClip*;
-    struct HeroVoice {
-        std::string hero, skin;
-        Clip clip = nullptr, skinClip = nullptr;
-        void Describe(engine::Fields& f);
-    };
 
     void OnWake() override { instance = this; }
     static void Play(Clip clip);
@@ -43,7 +36,6 @@ private:
     Clip towerLevelUpEventSound{}, towerUpgradeEventSound{}, collectLootSound{}, openChestSound{}, sellSound{};
     Clip activateSound{}, unlockSound{}, unlock2Sound{}, playerLevelUpSound{}, heroUnlockedSound{}, victorySound{};
     Clip defeatSound{}, raceStartSound{}, alertSound{}, disconnectedSound{};
-    std::vector<HeroVoice> voices;
 };
 
 // For clicks that code answers. A control with a Face sounds by itself (ClickSound).
