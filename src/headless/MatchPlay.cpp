@@ -16,6 +16,7 @@
 #include "models/mods/ModModels.h"
 #include "models/powers/PowerModels.h"
 #include "models/towers/TowerModel.h"
+#include "player/MatchBundles.h"
 #include "player/events/DailyChallengeModel.h"
 #include "util/Constants.h"
 
@@ -56,18 +57,14 @@ Text DifficultyOf(const GameModel& game, const MatchSettings& settings) {
     return difficulty;
 }
 
-// The mode's modifiers come last: those of "HalfCash" must find what the others made of the income.
 Ref<GameModel> DataOfMatch(const GameModel& shared, MapModel& map, const MatchSettings& settings) {
-    std::vector<Text> names{"", settings.difficulty};
-    if (!settings.lags.empty()) {
-        const char* cash = settings.mode == ModeType::Deflation ? "CoopDeflationCash" : "CoopStandardCash";
-        names.push_back(cash + std::to_string(settings.lags.size()));
-    }
-    names.push_back(settings.mode);
-    names.insert(names.end(), settings.knowledge.begin(), settings.knowledge.end());
     MatchRules rules;
-    if (settings.challenge) player::DailyChallengeModel::PreApplyDC(*settings.challenge, shared, names, rules);
-    const Ref<GameModel> game = shared.CreateModded(names, &map, rules);
+    const player::MatchBundles bundles{.difficulty = settings.difficulty,
+                                       .mode = settings.mode,
+                                       .players = settings.lags.size(),
+                                       .challenge = settings.challenge.get(),
+                                       .knowledge = settings.knowledge};
+    const Ref<GameModel> game = shared.CreateModded(bundles.InOrder(shared, rules), &map, rules);
     if (settings.challenge) player::DailyChallengeModel::ApplyDCToGameModel(*settings.challenge, *game);
     game->gameMode = settings.mode;
     game->freeplayRoundSeed = settings.seed;

@@ -5,6 +5,7 @@
 #include "models/game/Difficulty.h"
 #include "models/mods/ModModels.h"
 #include "player/GameContext.h"
+#include "player/MatchBundles.h"
 #include "player/events/CandyEvent.h"
 #include "player/events/DailyChallengeModel.h"
 #include "player/profile/ProfileModel.h"
@@ -16,17 +17,20 @@ namespace {
 using models::ModeType;
 using util::Text;
 
-void AddKnowledge(const player::GameContext& context, const std::vector<models::PlayerInfo>& roster,
-                  std::vector<Text>& names) {
-    if (context.choice.selectedCoopMode) {
-        for (const models::PlayerInfo& member : roster) {
-            for (const Text name : member.requestedMods) {
-                if (std::ranges::find(names, name) == names.end()) names.push_back(name);
-            }
-        }
-    } else if (const player::ProfileModel& profile = context.Profile(); !profile.knowledgeDisabled) {
-        names.insert(names.end(), profile.acquiredKnowledge.begin(), profile.acquiredKnowledge.end());
+// Of a team's knowledge each item counts once.
+std::vector<Text> KnowledgeOf(const player::GameContext& context, const std::vector<models::PlayerInfo>& roster) {
+    const player::ProfileModel& profile = context.Profile();
+    if (!context.choice.selectedCoopMode) {
+        if (profile.knowledgeDisabled) return {};
+        return {profile.acquiredKnowledge.begin(), profile.acquiredKnowledge.end()};
     }
+    std::vector<Text> names;
+    for (const models::PlayerInfo& member : roster) {
+        for (const Text name : member.requestedMods) {
+            if (std::ranges::find(names, name) == names.end()) names.push_back(name);
+        }
+    }
+    return names;
 }
 
 void CheckPowersEnabled(const player::MatchChoice& choice, models::GameModel& model) {
@@ -39,24 +43,15 @@ void CheckPowersEnabled(const player::MatchChoice& choice, models::GameModel& mo
 
 MatchRecipe::MatchRecipe(const player::GameContext& context, const std::vector<models::PlayerInfo>& roster) {
     const player::MatchChoice& choice = context.choice;
-    activeMods = {"", choice.tutorial ? Text(player::MatchChoice::tutorialDifficulty) : choice.selectedDifficulty};
-    if (roster.size() > 1) {
-        const char* cash = choice.selectedMode == ModeType::Deflation ? "CoopDeflationCash" : "CoopStandardCash";
-        activeMods.push_back(cash + std::to_string(roster.size()));
-    }
-    if (choice.IsDoubleCashAllowed() && context.Profile().inGameSettings.doubleCash) {
-        activeMods.push_back("DoubleStartingCash");
-    }
-    activeMods.push_back(choice.selectedMode);
-    player::AddCandyEvent(context, activeMods, rules);
-
-    const bool disableMK =
-        choice.dcModel && player::DailyChallengeModel::PreApplyDC(*choice.dcModel, context.Model(), activeMods, rules);
-    if (choice.selectedMode != ModeType::ZEDADA && !disableMK) AddKnowledge(context, roster, activeMods);
-
-    // It halves what all the others have given.
-    const auto halfCash = std::ranges::find(activeMods, Text(ModeType::HalfCash));
-    if (halfCash != activeMods.end()) std::rotate(halfCash, halfCash + 1, activeMods.end());
+    player::MatchBundles bundles{
+        .difficulty = choice.tutorial ? Text(player::MatchChoice::tutorialDifficulty) : choice.selectedDifficulty,
+        .mode = choice.selectedMode,
+        .players = roster.size(),
+        .doubleCash = choice.IsDoubleCashAllowed() && context.Profile().inGameSettings.doubleCash,
+        .challenge = choice.dcModel.get(),
+        .knowledge = KnowledgeOf(context, roster)};
+    player::AddCandyEvent(context, bundles.events, rules);
+    activeMods = bundles.InOrder(context.Model(), rules);
 }
 
 util::Ref<models::GameModel> MatchRecipe::CreateModel(const player::GameContext& context, models::MapModel& map) const {
