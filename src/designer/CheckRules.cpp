@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "app/progression/AchievementCatalogue.h"
 #include "authoring/Content.h"
 #include "authoring/checks/Checks.h"
 #include "designer/Session.h"
@@ -377,7 +378,6 @@ private:
 
     void CheckLongGame() {
         for (const char* set : player::KnowledgeHelper::kSets) Need("KnowledgeSet", set);
-        for (const char* item : {"BudgetPontoons", "CheaperLakes", "BudgetCashDrops"}) Need("Knowledge", item);
         for (const CascadingItem* tier : project_.All("KnowledgeTier")) {
             std::set<float> columns;
             for (const CascadingItem* item : tier->object.Find("Knowledge", Scope::Below))
@@ -386,12 +386,20 @@ private:
         }
         for (const char* product : {"kavu_instatowerspack", "kavu_powersattackpack"}) Need("StoreProduct", product);
 
-        std::multiset<int> ids;
-        for (CascadingItem* achievement : project_.All("Achievement")) ids.insert(achievement->Int("achievementId"));
-        std::string wrong;
-        for (int id = 1; id <= 82; ++id)
-            if (ids.count(id) != (id == 12 || id == 79 ? 0 : 1)) wrong += fmt::format(" {}", id);
-        if (!wrong.empty()) Refuse("the achievements are 1 to 82 without 12 and 79, each once; not so:" + wrong);
+        std::set<int> ids;
+        for (CascadingItem* achievement : project_.All("Achievement")) {
+            const int id = achievement->Int("achievementId");
+            if (!ids.insert(id).second) achievement->Refuse(fmt::format("there is another achievement {}", id));
+            if (!app::FindMeasure(id))
+                achievement->Refuse(
+                    fmt::format("nothing counts what achievement {} is for: give it a number and a measure in "
+                                "src/app/progression/AchievementCatalogue",
+                                id));
+        }
+        std::string missing;
+        for (int id = 1; id < 1000; ++id)
+            if (app::FindMeasure(id) && !ids.contains(id)) missing += fmt::format(" {}", id);
+        if (!missing.empty()) Refuse("the code counts for achievements that no document has:" + missing);
     }
 
     void CheckRewards() {

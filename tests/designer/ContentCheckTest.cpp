@@ -116,7 +116,8 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         // What is missing altogether, and what is called almost so
         {"", "game: the game needs the Quorb 'ZozFortifiedCamo'"},
         {"<Mod name='Click'/>", "a.xml:1: the game needs the Mod 'Clicks': is it this 'Click'?"},
-        {"<Achievement achievementId='1'/>", "not so: 2 3 4"},
+        {"<Achievement achievementId='1'/>", "that no document has: 2 3 4"},
+        {"<Achievement achievementId='83'/>", "a.xml:1: nothing counts what achievement 83 is for"},
     };
     for (const Slip& slip : slips) {
         WriteGame(slip.elements);

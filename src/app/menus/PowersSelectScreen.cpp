@@ -35,11 +35,7 @@ using models::PowerModel;
 
 // With the prices that the player's knowledge makes.
 std::vector<util::Ref<PowerModel>> PowersOfTheMenus() {
-    std::vector<Text> discounts;
-    for (const Text id : {"BudgetPontoons", "CheaperLakes", "BudgetCashDrops"}) {
-        if (!Profile().knowledgeDisabled && CurrentPlayer().HasKnowledge(id)) discounts.push_back(id);
-    }
-    return GameData().GetModdedPowers(discounts);
+    return GameData().GetModdedPowers(Profile().knowledgeDisabled ? std::vector<Text>() : Profile().acquiredKnowledge);
 }
 
 using HeldTower = player::InstaTowerGroup::value_type;
