@@ -18,7 +18,7 @@ namespace {
 constexpr float kPowerBand = 0.25f;
 constexpr float kPowerBandOfHeroes = 0.4f;  // one more point of damage doubles a young one
 constexpr float kMostLossOfAStep = 0.05f;
-constexpr float kFewestRoundsToPayBack = 12, kMostRoundsToPayBack = 16;
+constexpr float kFewestRoundsToPayBack = kRoundsToPayBack - 2, kMostRoundsToPayBack = kRoundsToPayBack + 2;
 constexpr int kSideTier = 2;
 
 template <class Callback>

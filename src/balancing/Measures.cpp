@@ -202,7 +202,6 @@ float PlannedPower(const GameModel& data, const TowerModel& state) {
 }
 
 float PlannedUse(const GameModel& data, const TowerModel& state, Use use) {
-    constexpr float kRoundsToPayBack = 14;
     if (use == Use::Hold || use == Use::HoldCarriers) return 1;
     if (use == Use::Income || use == Use::IdleIncome) return WorthOf(data, state) / kRoundsToPayBack;
     return PlannedPower(data, state);

@@ -19,6 +19,8 @@ struct Power {
 Power MeasurePower(GameModel& data, TowerModel& state);
 // To a bunch of dummies, after a minute of rest.
 float MeasureAmbush(GameModel& data, TowerModel& state);
+// A tower that earns should pay for itself in so many rounds.
+inline constexpr float kRoundsToPayBack = 14;
 // What its price asks of it.
 float PlannedPower(const GameModel& data, const TowerModel& state);
 

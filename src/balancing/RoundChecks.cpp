@@ -23,7 +23,6 @@ namespace {
 // What pressing adds, as a share of the power that the tower's price asks or of what a farm of that price earns.
 // Between the groups of a real round a tower stands idle, and so does only about a third of that power by itself.
 constexpr float kLeastOfAnAbility = 0.06f, kMostOfAnAbility = 0.7f;
-constexpr float kRoundsToPayBack = 14;
 constexpr float kLeastOfAnItem = 0.005f, kMostOfAnItem = 0.25f;
 
 // Chance has its say in a bout. What seems out of order is tried twice more, and the mean counts.

@@ -3,11 +3,11 @@
 #include <cmath>
 
 #include "async/Loop.h"
+#include "engine/world/Projection.h"
 
 namespace display {
 namespace {
 
-constexpr float kMirrorSlack = 0.17f;  // the sine of 10 degrees: within that of up or down, a figure faces as it did
 constexpr float kFacingRight = 90, kFacingLeft = 270;
 
 }  // namespace
@@ -19,7 +19,7 @@ float Walkers::Step(int groupId, Vector2 place, engine::Gait& gait) {
     if (!std::exchange(walker.isSeen, true)) {
         const Vector2 way = place - std::exchange(walker.place, place);
         const float length = way.Magnitude();
-        if (std::abs(way.x) > kMirrorSlack * length) walker.facesLeft = way.x < 0;
+        if (std::abs(way.x) > engine::kMirrorSlack * length) walker.facesLeft = way.x < 0;
         gait.Advance(walker.progress, length, async::DeltaTime());
     }
     gait.Follow(walker.progress);

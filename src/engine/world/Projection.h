@@ -12,6 +12,10 @@ inline constexpr float kTiltCosine = 0.5f;      // and of a height
 
 inline constexpr Vector3 kLineOfSight{0, -kTiltSine, kTiltCosine};
 
+// A figure that heads less than 10 degrees to the left or right of straight up or down faces as it did before. This is
+// the sine of that angle.
+inline constexpr float kMirrorSlack = 0.17f;
+
 constexpr Vector2 Project(Vector3 point) { return {point.x, point.z * kTiltSine + point.y * kTiltCosine}; }
 constexpr Vector3 OnGround(Vector2 inPicture) { return {inPicture.x, 0, inPicture.y / kTiltSine}; }
 

@@ -12,7 +12,6 @@
 namespace engine {
 namespace {
 
-constexpr float kMirrorSlack = 0.17f;  // the sine of 10 degrees: within that of up or down, a figure faces as it did
 constexpr float kAtRest = 0.001f;      // finer than any heading that is not meant to be straight down
 constexpr float kOutlineWidth = 0.7f;  // units
 constexpr std::size_t kFetchedTogether = 16;
