@@ -40,21 +40,21 @@ namespace VistaHelpers = engine::VistaHelpers;
 
 using Callback = util::Delegate<void()>;
 
-// The program says it once, before the first scene; null at its end.
+// The program calls this before the first scene, and with null at its end.
 void SetContext(player::GameContext* context);
 player::GameContext& Context();
 
 player::KavuPlayer& CurrentPlayer();  // throws async::Gone before one is loaded
-player::ProfileModel& Profile();      // for this moment: keep no reference
+player::ProfileModel& Profile();      // the cloud may replace it between two frames, so keep no reference
 const models::GameModel& GameData();
 
-// A missing key shows itself, and is a defect that scripts see. For {0} places: Context().texts.Format.
+// If there is no such text, it returns the key, and a script's `check` fails. Context().texts.Format fills in {0}.
 std::string GetText(std::string_view key);
-void ShowLanguage();  // after one was loaded: the labels with a key take their texts anew
+void ShowLanguage();  // call it after loading a language: all labels with a key then change their texts
 
 // "Prefab:Assets/Shots/Quill.prefab" is the resource "Generated/Assets/Shots/Quill". Empty for any other kind of id.
 std::string ResourcePathOf(std::string_view assetId);
-// By an asset id or a plain name. Nothing for an empty one; for one that is missing, the placeholder or nothing.
+// Take an asset id or a plain name, and give null for an empty one. A missing sprite is shown as a placeholder.
 const Sprite* GetSprite(std::string_view id);
 const engine::AudioClip* GetAudioClip(std::string_view id);
 

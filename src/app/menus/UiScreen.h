@@ -7,7 +7,7 @@ namespace app {
 
 struct WayBack;
 
-// On every screen that leads to others: navigation, and the ways to screens that are handed something when they open.
+// On every screen that leads to others. Beside Navigator's ways it has those to screens that need to be told something.
 class UiScreen final : public Navigator {
 public:
     COMPONENT(UiScreen, Navigator)
@@ -25,9 +25,9 @@ public:
     void CloseAndTransitionToKnowledge();
     // Asks a guest to log in. The screen leads back to `from` (RaceEventScreen::from), or where it did before.
     void CloseAndTransistionToRaceScreen(Text from = nullptr);
-    void GoToRaceEvent();                    // asks nobody
+    void GoToRaceEvent();  // also for guests
     void ShowMainMenuPowersSelect();
-    void CloseAndTransitionToPowersSelect(const models::PowerModel* power);  // at that one, if there is one
+    void CloseAndTransitionToPowersSelect(const models::PowerModel* power);  // and shows that power, if it is not null
     void CloseAndTransistionToCreateCoopMatchScreen(WayBack sceneCameFrom);
     void CloseAndTransistionToJoinCoopMatchScreen(WayBack sceneCameFrom);
     void CloseAndTransistionToCollectionEventScreen();
@@ -35,7 +35,7 @@ public:
     // True for a player with an account. A guest is asked whether he wants to go to the settings and log in.
     bool RequireLogin();
 
-    // Over a match, whose clock stops when the screen has come, and goes on when it returns.
+    // These open a screen over a match. Its clock stops once the screen is there, and goes on after ReturnToMatch.
     static void ShowIngameHeroSelect(Text heroBaseId, TowerHandle selectedHero);
     static void TransitionToPowersSelect(const models::PowerModel* power);
     void ReturnToMatch();

@@ -142,7 +142,7 @@ Task<> Gifting::LoadGifts() {
     } catch (const std::exception& error) { util::LogError(std::string("Gifting Failed: ") + error.what()); }
 }
 
-// One whose popup is taken over stays pending, for the next time.
+// If another popup replaces this one, the gift is offered again the next time.
 void Gifting::ProcessLoot(Callback completeCallback) {
     if (!completeCallback) completeCallback = [] {};
     if (!gift) return completeCallback();

@@ -17,12 +17,12 @@ namespace xml {
 struct Node;
 }
 
-// A class of components as documents know it. It registers itself under its name, which is unique in a program.
+// What documents know of a class of components. It registers itself under its name, which no other class may have.
 class ComponentClass {
 public:
     using Factory = util::Delegate<std::unique_ptr<Component>()>;
 
-    // Without a factory it is abstract.
+    // An abstract class has no factory.
     ComponentClass(util::Text name, const ComponentClass* base, Factory make, std::string_view sourceFile = {});
     ~ComponentClass();
     static const ComponentClass* Find(std::string_view name);
@@ -48,16 +48,16 @@ public:
     }                                                                                 \
     void DescribeOwn(::engine::Fields& f);
 
-// What an object does. Its constructor does nothing but give start values: the fields are filled in afterwards.
+// What an object does. A constructor may only set start values, because the fields are filled in after it.
 class Component : public Part {
 public:
     static const ComponentClass componentClass;
     virtual const ComponentClass& Class() const { return componentClass; }
     virtual void Describe(Fields& f);
-    // For an element in lower case below its own, such as an animator's <state>. False if it knows none of that name.
+    // Reads an element in lower case below its own, such as an animator's <state>. False if it does not know the name.
     virtual bool ReadElement(const xml::Node&, Reading&) { return false; }
-    // When its whole document is read and bound: throws a std::runtime_error that says what does not fit together.
-    // A reference is empty here if it had a fault of its own.
+    // Called when the whole document is read. Throw a std::runtime_error here that says what does not fit together.
+    // A reference that had a fault is empty by now, and was already reported.
     virtual void CheckDocument() const {}
 
     Object& GetObject() const { return *object_; }
@@ -65,26 +65,26 @@ public:
     T* Get() const {
         return object_->Get<T>();
     }
-    void SetActive(bool active) { object_->SetActive(active); }  // its object
+    void SetActive(bool active) { object_->SetActive(active); }  // the whole object, not just the component
 
     bool IsEnabled() const { return enabled_; }
     void SetEnabled(bool enabled);
     bool IsRunning() const { return isRunning_; }  // enabled on an active object: between OnEnable and OnDisable
 
-    // The component alone.
+    // The component, not its object.
     void Destroy();
     void DestroyNow();
 
 protected:
-    // For the constructor of whoever has an OnLayout.
+    // Call it in the constructor of a class that has an OnLayout.
     void HearOfLayout() { hearsOfLayout_ = true; }
 
     virtual void OnWake() {}  // when its object is first active, enabled or not; all references are bound
     virtual void OnEnable() {}
     virtual void OnStart() {}  // before its first Update
     virtual void OnDisable() {}
-    virtual void OnDestroy() {}  // only of one that woke
-    // Its object changed size, or a child came, went, or changed its size, place in the order or activity.
+    virtual void OnDestroy() {}  // not called if it never woke
+    // Its object has another size, or its children have changed: their number, sizes, order, or which are active.
     virtual void OnLayout() {}
 
     bool CanHostRoutines() const override { return object_ && object_->IsActive(); }
@@ -95,7 +95,7 @@ private:
 
     enum Step : std::uint8_t { kUpdate, kAnimate, kLateUpdate, kSteps };
 
-    // To override, but not to call: who has none of his own leaves the frame's list.
+    // Override these, but do not call them: the base versions take the component off the list for each frame.
     virtual void Update() { Leave(kUpdate); }
     virtual void Animate() { Leave(kAnimate); }  // after the coroutines
     virtual void LateUpdate() { Leave(kLateUpdate); }

@@ -15,22 +15,22 @@ namespace engine {
 class Component;
 class Scene;
 
-// What a search goes through. The object at which it begins always counts.
+// Which objects a search looks at. It always looks at the one where it begins.
 enum class Reach : std::uint8_t { active, all };
 
-// A thing in a scene: a place, and components that do the rest. It belongs to its parent; keep it as a Weak.
+// A thing in a scene: it has a place, and components that do the rest. Its parent owns it, so keep it as a Weak.
 class Object final : public Transform {
 public:
     // Without a parent it lasts until it is destroyed or the game starts anew.
     static Object& Create(util::Text name, Object* parent = nullptr);
-    // With all below it: the listed fields are copied, and references within the copy lead to the copies. It wakes at
-    // once if it is active.
+    // Copies it and all below it, with the fields that its components list. References between them lead to the
+    // copies. The copy wakes at once if it is active.
     Object& Clone(Object* parent = nullptr) const;
-    // What is done with a template in a list: the copy is named after the id that it shows, and made active.
+    // For lists: copies a pattern, gives the copy this name (mostly the id that it shows), and makes it active.
     Object& Instantiate(util::Text name, Object& parent) const;
 
     void Destroy();     // at the end of the frame
-    void DestroyNow();  // its memory lasts to the end of the frame all the same
+    void DestroyNow();  // though its memory is only freed at the end of the frame
     void DestroyChildren();
     void DestroyChildrenNow();  // for a list that is filled anew in the same frame
 
@@ -46,15 +46,15 @@ public:
     Scene& GetScene() const;
 
     bool IsActiveSelf() const { return isActiveSelf_; }
-    bool IsActive() const { return isActive_; }  // and so are its ancestors and its scene
+    bool IsActive() const { return isActive_; }  // it, all of its ancestors, and its scene
     void SetActive(bool active);
 
     enum class Keep : std::uint8_t { local, world };
-    // It becomes the last child; without a parent, a root of the scene that it is in.
+    // It becomes the parent's last child or, if that is null, a root of its scene.
     void SetParent(Object* parent, Keep keep = Keep::local);
     int SiblingIndex() const;
-    void SetSiblingIndex(int index);              // beyond the ends: to that end
-    bool IsWithin(const Object& ancestor) const;  // or is that one
+    void SetSiblingIndex(int index);              // too small or large a number means the first or last
+    bool IsWithin(const Object& ancestor) const;  // also true for the object itself
 
     Object* FindChild(std::string_view path) const;  // by the names of direct children: "Data/Path"
 
@@ -104,7 +104,7 @@ public:
         Search(reach, [&](const Object& object) { return object.Collect(found), false; });
         return found;
     }
-    // Until `isIt` says yes.
+    // Gives the first object for which `isIt` says yes, or null.
     Object* Search(Reach reach, util::FunctionRef<bool(Object&)> isIt) const;
 
     ~Object() override;

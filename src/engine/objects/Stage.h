@@ -55,7 +55,7 @@ public:
     virtual float PaintOrder() const = 0;
 
 protected:
-    void OnWake() override;  // whoever has one of his own calls this
+    void OnWake() override;  // a subclass with an OnWake of its own must call this
 };
 
 // All scenes, and the frame. There is one at a time; it runs on the current async::Loop.
@@ -87,12 +87,12 @@ public:
     const std::vector<Weak<Painter>>& Painters() const { return painters_; }  // in their order, running or not
     void SortPainters();  // after every frame, and for who cannot wait for that
 
-    // Builds it now and wakes it in the next frame, when the task settles. A faulty or missing one rejects the task
-    // with an xml::DocumentError.
+    // Builds the scene now, and wakes it in the next frame; then the task is done. If the document is missing or has a
+    // fault, the task fails with an xml::DocumentError.
     Task<Weak<Scene>> LoadScene(util::Text name);
-    // Held back: nothing of it wakes or shows until it is activated. Throws.
+    // Builds the scene now. Nothing in it wakes or shows before Scene::Activate. Throws an xml::DocumentError.
     Scene& PrepareScene(util::Text name);
-    // Goes in the next frame, as does the task; that also if there is none of this name.
+    // The scene goes in the next frame, and then the task is done. It does not matter if there is no such scene.
     Task<> UnloadScene(util::Text name);
     Scene& CreateScene(util::Text name);  // empty and held back
     // Every object of every scene, at once, and the coroutines that belong to nobody.
@@ -105,7 +105,7 @@ public:
 
     Object* Search(Reach reach, util::FunctionRef<bool(Object&)> isIt) const;
 
-    // What is wrong on the screen without being an error, a missing key or picture. A script's `check` fails on it.
+    // Notes something that looks wrong but does no harm, such as a missing picture. A script's `check` then fails.
     void NoteDefect(std::string_view what);
     std::vector<std::string> TakeDefects() { return std::exchange(defects_, {}); }
 

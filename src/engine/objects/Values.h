@@ -24,13 +24,13 @@ struct Curve {
     float Duration() const { return keys.empty() ? 0 : keys.back().time; }
 };
 
-// What a document has somebody do: `Class.Operation` or `Class.Operation(argument)`, several with ";" between them. It
-// goes to the nearest such component upwards, else to the only one there is.
+// What a document tells a component to do: `Class.Operation` or `Class.Operation(argument)`, several with ";" between.
+// It is told to the nearest component of that class on the object or above it, else to the only one that there is.
 class Action {
 public:
     explicit operator bool() const { return !calls_.empty(); }
 
-    // `value` is for an operation that takes an argument and was given none: a toggle's state, a field's text.
+    // If an operation takes an argument and the document gives none, it gets `value`: a toggle's state, a field's text.
     void Invoke(const Object& from, std::string_view value = {}) const;
 
     struct Call {

@@ -10,7 +10,7 @@ namespace engine {
 
 struct Sprite;
 
-// What objects hand down to those below them on a canvas.
+// What an object on a canvas passes on to all objects below it.
 struct Shading {
     float alpha = 1;
     bool isGrey = false;
@@ -32,8 +32,8 @@ public:
     virtual bool ShutsOutPointer() const { return false; }  // from its object and all below
 };
 
-// The root of an interface. It sizes its object in canvas units and scales it to the screen. Within another canvas it
-// only gives its objects an order of their own, and frees them from clipping.
+// The root of an interface. It sizes its object in canvas units and scales it to the screen. One within another canvas
+// only draws its objects in an order of their own, and without the clipping of what is above them.
 class Canvas final : public Painter {
 public:
     COMPONENT(Canvas, Painter)
@@ -80,14 +80,14 @@ public:
     bool takesPointer = true;
 };
 
-// Shows of its children only what is within its rectangle.
+// Hides what of its children lies outside its rectangle.
 class Mask : public Widget {
 public:
     COMPONENT(Mask, Widget)
     bool ClipsChildren() const override { return true; }
 };
 
-// Something to see. It takes the pointer, in all of its rectangle, only if it is `solid`.
+// Something to see. Clicks go through it unless it is `solid`; then its whole rectangle takes them.
 class Graphic : public Widget, public Look {
 public:
     COMPONENT(Graphic, Widget)

@@ -7,8 +7,8 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Pointer.h"
 
-// A control's events come at once, also when code changes it, and only on a real change. Its document's action comes
-// before the handlers.
+// A control raises its events at once, also when code changes it, but only if its value really changes. The action that
+// its document names runs before the handlers.
 namespace engine {
 
 class Animator;
@@ -36,7 +36,7 @@ public:
 
     bool greyWhenOff = false;
     util::Event<> OnPointerDownEvent, OnPointerUpEvent;  // interactable or not
-    util::Event<bool> onPointerClick;                    // whether it is taken; before what it causes
+    util::Event<bool> onPointerClick;                    // false if the control is off; raised before the click acts
 
 protected:
     virtual void Clicked() {}
@@ -56,7 +56,7 @@ public:
     COMPONENT(Button, Control)
     void Click();  // as if by the pointer
 
-    bool ignoresDoubleClick = false;  // for one that pays, and is still there afterwards
+    bool ignoresDoubleClick = false;  // for a button that takes money and stays on the screen
     util::Event<> onClick;
 
 protected:
@@ -69,21 +69,21 @@ private:
 
 class Toggle;
 
-// At most one of its toggles is on.
+// Of its toggles only one can be on.
 class ToggleGroup final : public Component {
 public:
     COMPONENT(ToggleGroup, Component)
     Toggle* FirstActive() const;  // that is on
     void SetAllOff();
 
-    bool allowNone = false;  // the player may switch the last one off; code always may
+    bool allowNone = false;  // whether the player may switch off the one that is on; code always may
 
 private:
     friend class Toggle;
     std::vector<Weak<Toggle>> toggles_;
 };
 
-// Shows its object `mark` while it is on, and tells its face by the bool "On".
+// Shows its object `mark` while it is on, and sets the bool "On" of its animator `face`.
 class Toggle : public Control {
 public:
     COMPONENT(Toggle, Control)
@@ -108,7 +108,7 @@ private:
     Action change_;
 };
 
-// From left to right. `fill` reaches, and `handle` lies, as far into its parent as the value is in the range.
+// Runs from left to right. `fill` ends, and `handle` lies, where the value is between minimum and maximum.
 class Slider : public Control, public DragHandler {
 public:
     COMPONENT(Slider, Control)
@@ -120,7 +120,7 @@ public:
     void OnPointerDown(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
 
-    bool wholeNumbers = false;  // of those that are dragged to; what is set stays as it is
+    bool wholeNumbers = false;  // rounds what the player drags it to, but not what code sets
     util::Event<float> onValueChanged;
 
 protected:
@@ -134,15 +134,15 @@ private:
     Action change_;
 };
 
-// A click shows `list`, with a copy of the inactive `item` for each option; a click on any other button in it closes
-// it.
+// A click shows `list`, with a copy of the inactive `item` for each option. A click on any other button in the list
+// closes it.
 class Dropdown : public Control {
 public:
     COMPONENT(Dropdown, Control)
     const std::vector<std::string>& Options() const { return options_; }
     void SetOptions(std::vector<std::string> options);
     int Index() const { return index_; }
-    void SetIndex(int index);  // -1, or any that is not there, for none
+    void SetIndex(int index);  // -1 chooses none
     void Close();
 
     util::Event<int> onValueChanged;

@@ -2,7 +2,7 @@
 
 #include "engine/objects/Component.h"
 
-// They place their active children, but not those with the tag "Free". Disabled, they leave them where they are.
+// Groups place their active children, except those with the tag "Free". A disabled group moves none.
 namespace engine {
 
 class LayoutGroup : public Component {
@@ -12,17 +12,17 @@ public:
 
     LayoutGroup() { HearOfLayout(); }
 
-    // After changing these: GetObject().RequestLayout().
+    // If you change these in code, call GetObject().RequestLayout().
     Insets padding;
     Justify justify = Justify::center;
-    bool fit = false;  // its own length follows its children's
+    bool fit = false;  // it becomes as long as its children need
 
 protected:
     const std::vector<Object*>& Placed() const;  // valid until the next call of any group
     float Lead(float spare) const { return spare * static_cast<float>(justify) / 2; }
 };
 
-// Along its axis a child keeps its size, or shares what is left if its box has none. Across, it is where its box says.
+// A child without a length in its box gets a share of what the others leave. Across the line its box says where it is.
 class Line : public LayoutGroup {
 public:
     COMPONENT(Line, LayoutGroup)
@@ -51,7 +51,7 @@ private:
     bool IsUpright() const override { return true; }
 };
 
-// Cells of one size, row after row from the top left; with `rows` given, column after column.
+// Cells of one size, filled row after row from the top left or, if `rows` is given, column after column.
 class Grid final : public LayoutGroup {
 public:
     COMPONENT(Grid, LayoutGroup)

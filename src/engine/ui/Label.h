@@ -13,14 +13,14 @@ class Translation {
 public:
     using Source = util::Delegate<std::optional<std::string>(std::string_view key)>;
 
-    // Again whenever the language has changed.
+    // To be called again whenever the language has changed.
     static void SetSource(Source source);
-    static std::string Find(std::string_view key);  // a missing key shows itself, and is a defect
+    static std::string Find(std::string_view key);  // the key itself if there is no text, which is noted as a defect
 
     static util::Event<>& OnChanged();
 };
 
-// A text in a rectangle. It wraps, then shrinks to `minSize`.
+// A text in a rectangle. If it is too long it wraps, and then shrinks down to `minSize`.
 class Label : public Graphic {
 public:
     COMPONENT(Label, Graphic)

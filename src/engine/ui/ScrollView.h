@@ -4,9 +4,9 @@
 
 namespace engine {
 
-// Clips its child `content`, and moves it with the wheel and by dragging, also when that begins on a button. The
+// Shows a part of its child `content`. The player moves that with the wheel or by dragging, also by a button in it. The
 // content hangs from the top, or for a horizontal view from the left: its anchored position is how far it is scrolled.
-// Disabled, it stands still and goes on clipping.
+// A disabled view still clips its content, but does not move it.
 class ScrollView : public Widget, public DragHandler, public WheelHandler {
 public:
     COMPONENT(ScrollView, Widget)
@@ -14,14 +14,14 @@ public:
     Object& Content() const { return *content_; }
     bool IsHorizontal() const { return horizontal_; }
 
-    // In canvas units from the start.
+    // How far it is scrolled, in canvas units.
     float Offset() const;
     float Range() const;  // 0 if all of it fits
     void SetOffset(float offset);
     // Horizontally 0 is the start, vertically 1 is the top.
     float NormalizedPosition() const;
     void SetNormalizedPosition(float position);
-    void Reveal(const Object& within);  // scrolls no further than it takes
+    void Reveal(const Object& within);  // scrolls just as far as needed to show it
 
     bool IsMoving() const { return velocity_ != 0 || wheelLeft_ != 0; }
     void StopMovement() { velocity_ = wheelLeft_ = 0; }
@@ -49,8 +49,8 @@ private:
     bool isDragged_ = false, isHung_ = false;
 };
 
-// Shows by its `thumb` how far a view is scrolled. The thumb can be dragged, and comes to where the bar is pressed
-// beside it. Where all fits the bar is not there.
+// Its `thumb` shows how far a view is scrolled. The player drags it, or presses the bar where it should go. If all of
+// the content fits into the view, there is no bar to see.
 class ScrollBar final : public Control, public DragHandler {
 public:
     COMPONENT(ScrollBar, Control)

@@ -15,28 +15,28 @@ class Projectile;
 class Tower;
 class Weapon;
 
-// One release: which shot, from where, at what.
+// What an emission is asked to make: which shot, from where, at which target.
 struct EmitRequest {
     ProjectileModel* def = nullptr;
     Vector3 ejectPoint{0, 0, 0};
     Target target;
     int elapsed = 0;  // the tick
     Shooter owner;
-    Weapon* weapon = nullptr;                   // absent when something else shoots
-    SizedList<Projectile*>* created = nullptr;  // gets every shot, if given
+    Weapon* weapon = nullptr;                   // null if it comes from no weapon
+    SizedList<Projectile*>* created = nullptr;  // if not null, every new shot is added to it
     bool doubleShot = false;                    // makes up for a tick in which a fast weapon could not fire
-    HitList* collidedWith = nullptr;            // of the shot that this one comes out of
+    HitList* collidedWith = nullptr;            // what the shot that makes this one has hit
 
     Tower* OwnerTower() const { return owner.GetTower(); }  // null when there is none, or it is gone
 };
 
-// Turns one release into shots. A pattern makes each of them with BaseEmit.
+// Turns a request into shots. Each subclass has its own pattern, and calls BaseEmit for every shot of it.
 class Emission : public RootBehavior {
 public:
     RUNS(Emission, RootBehavior, EmissionModel)
 
     virtual void Emit(const EmitRequest&) {}
-    // Of one shot. At length 1.
+    // The way of one shot, with length 1.
     virtual Vector3 GetDirection(const EmitRequest& request);
 
     Projectile& BaseEmit(EmitRequest request);
@@ -47,7 +47,7 @@ public:
         return direction;
     }
 
-    // Sends a shot another way, which may be longer than 1. Without a length it keeps its own.
+    // Sends a shot another way. `way` may have any length; with length 0 nothing changes.
     static void Redirect(Projectile& shot, Vector3 way);
 
     void OnInitialise();
@@ -55,7 +55,7 @@ public:
     void OnDestroy();
 
 protected:
-    // What the emission's behaviours want the direction to start from; the last one decides.
+    // The rotation in degrees that the emission's behaviours ask for, if it has any. The last one decides.
     std::optional<float> WantedRotation(const EmitRequest& request, int projectileCount, int projectileIndex);
     static float RotationOf(Tower* tower);  // 0 without one
 
@@ -66,14 +66,14 @@ private:
     Handle<AirUnit> airUnit_;
 };
 
-// Bends what an emission makes. Acts on every emission of its entity.
+// Changes the shots of every emission on its entity.
 class EmissionBehavior : public RootBehavior {
 public:
     SIMULATED(EmissionBehavior, RootBehavior)
 
     virtual ProjectileModel& ProjectileModelMod(ProjectileModel& def, const Target&) { return def; }
-    virtual void OnEmit(Projectile&, const EmitRequest&) {}  // it has its place, direction and target
-    // Degrees. Every behaviour answers, so the mere presence of one makes shots start from the tower's rotation.
+    virtual void OnEmit(Projectile&, const EmitRequest&) {}  // the shot has its place, direction and target by now
+    // Degrees. A class that does not override this answers with the tower's rotation.
     virtual float OnGetDirection(const EmitRequest& request, int projectileCount, int projectileIndex);
 };
 

@@ -18,8 +18,8 @@ class Tower;
 class WeaponBehavior;
 class WeaponRateMin;
 
-// Decides when an attack shoots, and turns it into shots. A throw begins when the weapon has reloaded and there is a
-// target; the shots leave it when its animation has come that far.
+// Decides when an attack shoots, and makes the shots. When the weapon has reloaded and there is a target, it begins a
+// throw: the tower's animation starts, and the shots leave the weapon `animationOffset` later.
 class Weapon final : public AttackBehavior {
 public:
     RUNS(Weapon, AttackBehavior, WeaponModel)
@@ -27,7 +27,7 @@ public:
     static constexpr int kReadyAtOnce = INT_MIN;
 
     int animationStartedAt = -1;      // tick of the throw that is under way, or -1
-    int lastEmission = kReadyAtOnce;  // by the clock of the weapon, see Clock
+    int lastEmission = kReadyAtOnce;  // by Clock()
     int rateFrames = 1;               // ticks to reload
     bool hasFiredThisFrame = false;
     Emission* emmision = nullptr;
@@ -37,7 +37,7 @@ public:
     bool IsInThrow() const { return animationStartedAt >= 0; }
     int FrameOfReloadReady() const;
     bool IsReloadReady() const { return Clock() >= FrameOfReloadReady(); }
-    int Clock() const;  // the match's, or that of the rounds when it only fires in them
+    int Clock() const;  // ticks of the match or, for a weapon that only fires in rounds, of its rounds
 
     Vector3 GetEmitPosition(Vector3 usual);  // before the offset of its definition
     Vector3 GetEjectPosition();
@@ -55,13 +55,13 @@ private:
     void StartThrow(int elapsed);
     void SpawnDart(int elapsed);
     void Emit(Vector3 ejectPoint, int elapsed, bool doubleShot, SizedList<Projectile*>& created);
-    float GetRate();  // seconds, with all that speeds it up or slows it down
+    float GetRate();  // seconds from shot to shot, with everything that changes it
     int CalcRateFrames();
     void UpdateMissedFrames();
     Ref<ProjectileModel> ApplyExtraDamagePrecision(ProjectileModel& def);
     int GetAnimationOverride(int animation);
 
-    float missedRate_ = 0;  // shots that fell between ticks in this round
+    float missedRate_ = 0;  // shots of this round that a weapon faster than the ticks could not yet fire
     float fractionalPierce_ = 0;
     float bonusDamageCarryover_ = 0;  // seconds of fire
     WeaponRateMin* weaponRateMin_ = nullptr;

@@ -14,7 +14,7 @@ class Projectile;
 class Quorb;
 class Weapon;
 
-// Something that bends how a weapon fires. The weapon calls the hooks on its behaviours in their order.
+// Changes how a weapon fires. The weapon calls these functions on each of its behaviours, in their order.
 class WeaponBehavior : public RootBehavior {
 public:
     SIMULATED(WeaponBehavior, RootBehavior)
@@ -24,10 +24,10 @@ public:
     // ---- whether it fires -------------------------------------------------------------------------------------------
 
     virtual bool CanFire() { return true; }         // every tick; false also holds back a throw that has begun
-    virtual bool FilterEmission() { return true; }  // when it has reloaded; false only puts off the next throw
+    virtual bool FilterEmission() { return true; }  // asked when it has reloaded; false only delays the next throw
     virtual void EmissionStarted() {}               // a shot is about to leave
 
-    // ---- what each sees is what the one before it made; without an answer nothing changes ---------------------------
+    // ---- each gets what the one before it has returned; to change nothing, return that or {} ------------------------
 
     virtual float GetRate(float rate) { return rate; }  // seconds from shot to shot
     virtual std::optional<int> GetAnimation(int /*currentAnimation*/) { return {}; }

@@ -12,7 +12,7 @@ namespace widgets {
 enum class Placement { inGameCenter, inGameBottom, menuCenter, menuBottom };
 enum class BackGround { Grey, Clear, None };
 
-// The texts are shown as they are: they are no keys. A callback may come when its screen is gone: use WhileAlive.
+// Its texts are no keys: use GetText. The player may answer when the screen that asked is gone: use WhileAlive.
 struct PopupRequest {
     Placement placement = Placement::menuCenter;
     std::optional<std::string> title;
@@ -23,16 +23,16 @@ struct PopupRequest {
     Callback cancelCallback;
     TransitionAnim transition = TransitionAnim::Scale;
     BackGround background = BackGround::None;
-    float autoHideDelay = -1;          // seconds of real time, after which it closes as by OK
-    float delayTillHideEnabled = -1;   // before which it cannot be closed but by Escape
-    Callback backgroundClickCallback;  // in place of closing, also for Escape
-    // Called instead of both answers when another popup of its kind takes its place. What an answer ends, end here.
+    float autoHideDelay = -1;          // seconds of real time; then it closes as if by OK
+    float delayTillHideEnabled = -1;   // seconds in which only Escape closes it
+    Callback backgroundClickCallback;  // called for a click beside it or Escape, which else close it
+    // Called when another popup replaces this one, and so no answer comes. End here too what an answer would end.
     Callback abandonedCallback;
 };
 
-// Has only the button "OK".
+// A message with the button "OK".
 PopupRequest Notice(std::string body, BackGround background);
-// The same with a title, over the dimmed screen. From here on the texts are keys.
+// The same with a title, over the dimmed screen. Its texts are keys, and so are those of Question.
 PopupRequest TitledNotice(Text title, Text body);
 // With a button that confirms and one that cancels.
 PopupRequest Question(Text title, Text body, Text ok, Callback confirmed);
@@ -45,14 +45,14 @@ Callback WhileAlive(T* object, void (T::*method)(Args...), Args... args) {
     };
 }
 
-// All popups go through here. There is one of each kind and no queue: a later request replaces an earlier one.
+// All popups go through here. There is one of each kind and no queue: a new one replaces the one that is shown.
 class PopupScreen final : public Component {
 public:
     COMPONENT(PopupScreen, Component)
     static inline Weak<PopupScreen> instance;
     void CheckDocument() const override;
 
-    // Shows a title and the buttons OK and cancel if the request has texts for them.
+    // It has a title, an OK and a cancel button only if the request has texts for them.
     void ShowPopup(PopupRequest request);
     void ShowPaymentPopup(PopupRequest request, int cash);
     void ShowWelcomePopup(PopupRequest request);
@@ -68,7 +68,7 @@ public:
     void ShowHint(std::string body);
     void HideHint();
 
-    void ClosePopup();  // as cancel if it has one, else as OK
+    void ClosePopup();  // as if by its cancel button or, if it has none, by OK
     void HideBackground();
     void BackgroundClicked();
     // Without animation or callback.

@@ -4,13 +4,13 @@
 
 namespace widgets {
 
-// What the screens need of the root of the interface, on whose object it sits.
+// On the root of the interface: what all screens need of it.
 class Frame final : public Component {
 public:
     COMPONENT(Frame, Component)
     static inline Weak<Frame> instance;
 
-    // Nothing takes the pointer while there is one.
+    // As long as one of these lives, no control takes the pointer.
     class [[nodiscard]] InputBlock {
     public:
         InputBlock();
@@ -22,14 +22,14 @@ public:
     };
     static bool BlockedInput() { return instance && instance->blockCount_ > 0; }
 
-    // Escape means nothing to TryEscapeButtonDown while there is one.
+    // As long as one of these lives, TryEscapeButtonDown says no.
     class [[nodiscard]] EscapeLock {
     public:
         EscapeLock() { ++escapeButtonDownLockCount_; }
         EscapeLock(const EscapeLock&) = delete;
         ~EscapeLock() { --escapeButtonDownLockCount_; }
     };
-    // Not while a popup shows, nor in the frame in which it was closed.
+    // Whether Escape was pressed for the screen, and not for a popup that is shown or was closed in this frame.
     static bool TryEscapeButtonDown();
 
     // Where screens go when they are loaded. The main menu is its first child.

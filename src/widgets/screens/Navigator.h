@@ -18,14 +18,14 @@ public:
     void CloseAndTransitionTo(Text screenName, ScreenTransitionDelegate callback = {});
     // The other opens when this one has closed.
     void CloseAndTransitionToSeq(Text screenName, ScreenTransitionDelegate completeCallback = {});
-    // Over whatever is there.
+    // The other opens, and no screen closes.
     static void TransitionTo(Text screenName, ScreenTransitionDelegate callback = {});
     static void CloseScreen(Text screenName);
 
-    static bool IsBusy();  // a screen moves or loads: a button that navigates does nothing then
+    static bool IsBusy();  // while a screen moves or loads; buttons that open screens then do nothing
 
 private:
-    // For documents, which are ignored while a screen moves.
+    // For the buttons of documents: they do nothing while a screen moves.
     void GoTo(Text screenName);
     void GoToAfterClosing(Text screenName);
     void GoOver(Text screenName);
@@ -43,7 +43,7 @@ Navigator::ScreenTransitionDelegate WhenOpen(Result (Screen::*hand)(Params...), 
     };
 }
 
-// For a screen that is not opened by navigation: the scene's screen, awake, in the frame's container or under `parent`.
+// Loads a screen without opening it by navigation, and puts it under `parent` or, without one, among the other screens.
 // Null if it cannot be loaded.
 Object* LoadScreenObject(Text sceneName, Object* parent = nullptr);
 

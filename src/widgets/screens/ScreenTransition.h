@@ -10,13 +10,13 @@ class ScreenTransition : public Component {
 public:
     COMPONENT(ScreenTransition, Component)
 
-    virtual void Initialise() {}  // for screens that are prepared in a row before the first opens
+    virtual void Initialise() {}  // called on several screens in a row before the first of them opens
     virtual void Open();
     void ReOpen();
     void Close(bool reClose = false);
     void CloseAfterDelay(bool reClose, float delay);  // counted in frames of 1/60 s, and one more
 
-    // Nothing without a screen. The two animations play at the same time.
+    // They do nothing if `screen` is null. Both screens move at the same time.
     void Transition(ScreenTransition* screen, bool closeCurrent, bool reOpen = false, bool reClose = false);
     void TransitionTo(ScreenTransition* screen) { Transition(screen, false); }
     void CloseAndTransitionTo(ScreenTransition* screen) { Transition(screen, true); }
@@ -30,20 +30,20 @@ public:
 
     // Buttons that navigate ask this first.
     static bool InTransition();
-    // By the name of its object: one that has been active, else any active one.
+    // By the name of the screen's object.
     static ScreenTransition* LookupTransition(std::string_view id);
     static ScreenTransition* TopScreen();  // the last that finished opening
     static void EndTransition(ScreenTransition& screen);
 
     util::Event<ScreenTransition&> OnOpenCallback, OnOpenedCallback, OnClosedCallback;
-    // For one close of its own: the value in place of 1, and the state in which that ends.
+    // To close once in another way: the value of "AnimationIndex" instead of 1, and the state in which that ends.
     int OverrideTransitionId = -1;
     Text AlternativeClosedStateName;
     bool destroysOnClose = false;
     Text sceneName;  // the document that the Navigator has opened it from; none for a screen that stays loaded
 
 protected:
-    void OnWake() override;  // whoever has one of his own calls this
+    void OnWake() override;  // a subclass with an OnWake of its own must call this
 
 private:
     void PrepareOpen();

@@ -16,7 +16,7 @@ public:
     COMPONENT(CommonBackgroundScreen, Component)
     static CommonBackgroundScreen* GetInstance();
 
-    // Fades to the wall of that screen; to none, and so to the world behind, if it has none.
+    // Fades to the wall of that screen. If it has none, the world behind is seen.
     static void Show(std::string_view screenName);
     static void ShowClear() { Show(""); }
     // It lies within the main menu while there is one.
@@ -36,7 +36,7 @@ private:
     void Set3DWorldActive(bool active);
 
     std::vector<ScreenBackground> screens;
-    Weak<Image> bgImage0, bgImage1;  // the one that is shown or comes lies over the one that goes
+    Weak<Image> bgImage0, bgImage1;  // the new wall fades in over the old one
     float transitionDuration = 0.25f;
     const Sprite* wanted = nullptr;
     Weak<Object> titleWorldCamera;
@@ -76,7 +76,7 @@ private:
     Weak<CommonForegroundScreenHeroButton> changeHeroButton;
 };
 
-// Beside a screen's ScreenTransition: the header that its opening brings.
+// Stands beside a screen's ScreenTransition, and shows this header when the screen opens.
 class CommonPanel final : public Component {
 public:
     COMPONENT(CommonPanel, Component)
