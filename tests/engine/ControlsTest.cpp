@@ -64,7 +64,7 @@ TEST_F(Controls, AClickNeedsDownAndUpOnTheUppermostControl) {
               "");
     EXPECT_EQ(Written(), "ok up low ");
     EXPECT_EQ(Play({"click low within 0.1", "controls"}),
-              "failed: low is covered by ok\n  ok on\n  off disabled\nok\n");
+              "failed: low is covered by ok (test.xml:3)\n  ok on\n  off disabled\nok\n");
 }
 
 TEST_F(Controls, AQuickClickIsSeenByWhoPolls) {
@@ -182,8 +182,8 @@ TEST_F(Controls, CheckNamesWhatIsWrongButNotBehindABlocker) {
               "  test.xml:2: long: \"far too long for this\" overflows\n"
               "  test.xml:3: odd: no font has \"\U0010FFFD\"\n"
               "  test.xml:4: out: it is off the screen\n"
-              "  test.xml:4: under: it is covered by lid\n"
-              "  there is no text for the key 'Nowhere'\n"
+              "  test.xml:4: under: it is covered by lid (test.xml:4)\n"
+              "  test.xml:3: keyed: there is no text for the key 'Nowhere'\n"
               "failed: 5 defects on the screen\n");
     VistaHelpers::FindObject(*root, "blocker")->SetActive(true);
     Translation::SetSource([](std::string_view) { return std::optional<std::string>("Somewhere"); });
@@ -197,15 +197,19 @@ TEST_F(Controls, CheckFindsWhatLiesOverAPanelAndTextsThatVanish) {
              <CanvasGroup takesPointer="false"><Label style="Body" text="A friend" box="l0 w600 b400 h100"/></CanvasGroup>
              <Button name="go" box="l0 w600 b0 h300"/>
              <Image name="board" solid="true" active="false" box="l320 w900 b0 h700"/>
-             <Label name="key" text="&lt;press&gt;" active="false" box="r0 w600 b0 h100"/>)x");
+             <Label name="key" text="&lt;press&gt;" active="false" box="r0 w600 b0 h100"/>
+             <Object name="twice" active="false"><Label name="one" style="Body" text="One" box="r0 w300 t0 h100"/>
+             <Label name="two" style="Body" text="Two" box="r0 w300 t0 h100"/></Object>)x");
     EXPECT_EQ(Play({"check"}), "");
     VistaHelpers::FindObject(*root, "board")->SetActive(true);
     VistaHelpers::FindObject(*root, "key")->SetActive(true);
+    VistaHelpers::FindObject(*root, "twice")->SetActive(true);
     EXPECT_EQ(Play({"check"}),
-              "  test.xml:3: advice: \"Read me\" is covered by board\n"
-              "  test.xml:5: go: it is covered by board\n"
+              "  test.xml:3: advice: \"Read me\" is covered by board (test.xml:6)\n"
+              "  test.xml:5: go: it is covered by board (test.xml:6)\n"
               "  test.xml:7: key: \"<press>\" is taken for a tag\n"
-              "failed: 3 defects on the screen\n");
+              "  test.xml:8: twice/one: \"One\" is under the text of twice/two (test.xml:9)\n"
+              "failed: 4 defects on the screen\n");
 }
 
 TEST_F(Controls, AScriptWaitsForMotionAndFailsOnWhatGoesWrong) {
@@ -217,7 +221,7 @@ TEST_F(Controls, AScriptWaitsForMotionAndFailsOnWhatGoesWrong) {
                 HasSubstr("failed: Exception in Test:Canvas/Animator/Long Name (test.xml:2): broken"));
     EXPECT_GT(loop.RealTime(), 1);
     EXPECT_EQ(Play({"# nothing", "click twin within 0", "expect twin \"c\" within 0", "expect no \"a\" within 0"}),
-              "failed: twin is twin and twin\nfailed: twin shows \"a\", \"b\"\nfailed: \"a\" is shown\n");
+              "failed: twin is twin (test.xml:3) and twin (test.xml:3)\nfailed: twin shows \"a\", \"b\"\nfailed: \"a\" is shown\n");
     for (const char* line :
          {"jump", "wait", "wait 1 2", "key Any", "click", "click a@1", "type \"open", "resize 0x0", "texts now"}) {
         EXPECT_EQ(player.Run(line).outcome, script::Player::Outcome::bad) << line;

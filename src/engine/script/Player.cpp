@@ -65,7 +65,7 @@ std::optional<Vector2> PixelOf(Vector3 point) {
 bool StandsForWorld(const Object* object) { return object && object->tag == "World"; }
 
 std::string Hindrance(const Target& target, const Object* cover) {
-    return cover ? fmt::format("{} is covered by {}", target.written, NameOf(*cover)) : "";
+    return cover ? fmt::format("{} is covered by {}", target.written, NameAndPlaceOf(*cover)) : "";
 }
 
 void Reveal(const Object& object) {
@@ -90,7 +90,7 @@ std::string ExpectationMissed(const Target& target, const std::optional<std::str
     }
     if (isShown == isWanted) return {};
     if (isShown) return target.written + " is shown";
-    if (texts.empty()) return target.written + (text ? " is not shown, or has no text" : " is not shown");
+    if (texts.empty()) return WhyNotShown(target) + (text ? ", or has no text" : "");
     return fmt::format("{} shows {}", target.written, fmt::join(texts, ", "));
 }
 
@@ -219,11 +219,12 @@ std::string Player::AimAtPoint(const Target& target, bool mustBeFree, Vector2& p
 
 std::string Player::AimAtObject(const Target& target, Watch& watch, Vector2& pixel) const {
     std::vector<Object*> found = FindShown(target);
-    if (found.empty()) return target.written + " is not shown";
+    if (found.empty()) return WhyNotShown(target);
     if (found.size() > 1 && !std::ranges::all_of(found, [](Object* object) { return IsBehindBlocker(*object); })) {
         std::erase_if(found, [](const Object* object) { return IsBehindBlocker(*object); });
     }
-    if (found.size() > 1) return fmt::format("{} is {} and {}", target.written, NameOf(*found[0]), NameOf(*found[1]));
+    if (found.size() > 1)
+        return fmt::format("{} is {} and {}", target.written, NameAndPlaceOf(*found[0]), NameAndPlaceOf(*found[1]));
 
     Object& object = *found.front();
     if (IsOnCanvas(object)) {
@@ -240,7 +241,7 @@ std::string Player::AimAtObject(const Target& target, Watch& watch, Vector2& pix
     const bool isStill = before.object == watch.object && before.place == watch.place && !IsAnimated(object);
     if (!isStill && watch.framesAtRest < kFramesOfRest) return target.written + " is moving";
     if (!Rect::FromCorners({0, 0}, stage_.GetDevice().ScreenSize()).Contains(pixel))
-        return target.written + " is off the screen";
+        return NameAndPlaceOf(object) + " is off the screen";
     const Object* cover = CoverOf(object, pixel);
     return Hindrance(target, !IsOnCanvas(object) && StandsForWorld(cover) ? nullptr : cover);
 }

@@ -125,14 +125,33 @@ bool IsReachable(const Object& object) {
     return !CoverOf(object, MiddleOf(object));
 }
 
-// The part of a label that its text takes, in pixels.
-Rect InkOf(const Label& label) {
+// The part of a label that its text takes, in pixels, seen or not.
+Rect WholeInkOf(const Label& label) {
     const Vector2 box = label.GetObject().Size(), ink = label.Layout().Extent();
     const Vector2 size{std::min(ink.x / std::max(box.x, 1.0f), 1.0f), std::min(ink.y / std::max(box.y, 1.0f), 1.0f)};
     const Vector2 start{(1 - size.x) * static_cast<float>(label.align) / 2,
                         (1 - size.y) * (1 - static_cast<float>(label.valign) / 2)};
     const Rect whole = label.GetObject().WorldRect();
-    return Rect::FromCorners(whole.At(start), whole.At(start + size)).Intersection(VisibleRect(label.GetObject()));
+    return Rect::FromCorners(whole.At(start), whole.At(start + size));
+}
+Rect InkOf(const Label& label) { return WholeInkOf(label).Intersection(VisibleRect(label.GetObject())); }
+
+float AreaOf(const Rect& rect) { return rect.IsEmpty() ? 0 : rect.width * rect.height; }
+
+// Another text beside it in the document and in the same place.
+const Object* TextOver(const Object& object, const Label& label) {
+    constexpr float kMuch = 0.3f;
+    if (!object.Parent()) return nullptr;
+    const Rect ink = InkOf(label);
+    for (const Object* other : object.Parent()->Children()) {
+        const Label* text = other->Get<Label>();
+        if (other->SiblingIndex() <= object.SiblingIndex() || !text || !other->IsActive() || TextOf(*other).empty() ||
+            !IsShown(*other))
+            continue;
+        const Rect over = InkOf(*text);
+        if (AreaOf(ink.Intersection(over)) > kMuch * std::min(AreaOf(ink), AreaOf(over))) return other;
+    }
+    return nullptr;
 }
 
 // What takes the pointer in place of it. Away from the middle, what lies on it as a button on a sheet is welcome.
@@ -154,7 +173,13 @@ std::optional<Defect> DefectOfText(const Object& object, const Label& label) {
     const std::string text = TextOf(object);
     if (text.empty() || !IsShown(object)) return {};
     if (const Object* cover = IsOutOfReach(object) ? nullptr : CoverWithin(object, InkOf(label)))
-        return Defect{&object, fmt::format("{} is covered by {}", Quoted(text), NameOf(*cover)), cover};
+        return Defect{&object, fmt::format("{} is covered by {}", Quoted(text), NameAndPlaceOf(*cover)), cover};
+    if (const Object* over = TextOver(object, label))
+        return Defect{&object, fmt::format("{} is under the text of {}", Quoted(text), NameAndPlaceOf(*over)), over};
+    const Rect screen = Rect::FromCorners({0, 0}, Stage::Current().GetDevice().ScreenSize());
+    const Rect ink = WholeInkOf(label), onScreen = ink.Intersection(screen);
+    if (!ScrollerOf(object) && (onScreen.width < ink.width - 2 || onScreen.height < ink.height - 2))
+        return Defect{&object, fmt::format("{} goes off the screen", Quoted(text))};
     if (label.Layout().Overflows()) return Defect{&object, fmt::format("{} overflows", Quoted(text))};
     if (const float pixels = label.Layout().FontSize() * object.WorldScale().y; pixels < kSmallestText)
         return Defect{&object, fmt::format("{} is only {:.1f} pixels high", Quoted(text), pixels)};
@@ -176,7 +201,7 @@ std::optional<Defect> DefectOf(Object& object) {
     if (seen.width < rect.width - 2 || seen.height < rect.height - 2) return Defect{&object, "it is off the screen"};
     const Object* cover = CoverWithin(object, rect);
     if (!cover) return {};
-    return Defect{&object, "it is covered by " + NameOf(*cover), cover};
+    return Defect{&object, "it is covered by " + NameAndPlaceOf(*cover), cover};
 }
 
 }  // namespace
@@ -189,6 +214,17 @@ std::vector<Object*> FindShown(const Target& target) {
                                                                : HasPath(object, target.text);
         return matches && IsShown(object);
     });
+}
+
+std::string WhyNotShown(const Target& target) {
+    Object* hidden = nullptr;
+    Stage::Current().Search(Reach::all, [&](Object& object) {
+        if (target.kind == Target::Kind::name && HasPath(object, target.text)) hidden = &object;
+        return hidden != nullptr;
+    });
+    if (!hidden) return target.written + " is not shown";
+    const char* why = !hidden->IsActive() ? "inactive" : AlphaOf(*hidden) < kFaint ? "faded out" : "off the screen";
+    return fmt::format("{} is not shown: {} is {}", target.written, NameAndPlaceOf(*hidden), why);
 }
 
 std::vector<std::string> TextsWithin(const Object& object) {
@@ -237,6 +273,11 @@ std::string NameOf(const Object& object) {
     return name;
 }
 
+std::string NameAndPlaceOf(const Object& object) {
+    const std::string name = NameOf(object);
+    return object.origin.line ? fmt::format("{} ({}:{})", name, object.origin.file.View(), object.origin.line) : name;
+}
+
 std::vector<std::string> ListTexts() {
     std::vector<std::string> lines;
     for (const Object* object : FindActive([](Object& object) { return !TextOf(object).empty() && IsShown(object); })) {
@@ -270,10 +311,20 @@ std::vector<Defect> FindDefects(const Object* within) {
 
 std::vector<std::string> ListDefects() {
     std::vector<std::string> lines;
-    for (const auto& [object, what, cover] : FindDefects())
+    const auto tell = [&](const Object& object, std::string_view what) {
         lines.push_back(
-            fmt::format("{}:{}: {}: {}", object->origin.file.View(), object->origin.line, NameOf(*object), what));
-    std::ranges::move(Stage::Current().TakeDefects(), std::back_inserter(lines));
+            fmt::format("{}:{}: {}: {}", object.origin.file.View(), object.origin.line, NameOf(object), what));
+    };
+    for (const auto& [object, what, cover] : FindDefects()) tell(*object, what);
+    for (const std::string& noted : Stage::Current().TakeDefects()) {
+        const auto showsKey = [&](Object& object) {  // which is what a label shows in place of a missing text
+            const std::string text = TextOf(object);
+            return !text.empty() && noted.ends_with(fmt::format(" key '{}'", text));
+        };
+        const std::vector<Object*> labels = FindActive(showsKey);
+        if (labels.empty()) lines.push_back(noted);
+        else tell(*labels.front(), noted);
+    }
     return lines;
 }
 

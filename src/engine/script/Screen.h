@@ -11,6 +11,7 @@ namespace engine::script {
 
 // Active, and on a canvas neither faded out nor off the screen, unless it can be scrolled there.
 std::vector<Object*> FindShown(const Target& target);
+std::string WhyNotShown(const Target& target);
 std::vector<std::string> TextsWithin(const Object& object);
 bool IsOnCanvas(const Object& object);
 
@@ -23,6 +24,7 @@ Vector2 PlaceWithoutPoses(const Object& object);
 
 // With those of its ancestors that were given a name.
 std::string NameOf(const Object& object);
+std::string NameAndPlaceOf(const Object& object);  // "Barn/ok (scenes/Barn.xml:4)"
 
 std::vector<std::string> ListTexts();
 std::vector<std::string> ListControls();
