@@ -8,8 +8,10 @@
 #include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "util/TextFormat.h"
+#include "widgets/screens/ScreenTransition.h"
 
 // What can be made, and yet nothing fills it in or hears of it.
 namespace designer {
@@ -30,6 +32,8 @@ public:
 
     void Look(engine::Scene& scene) {
         posed_.clear();
+        isScreen_ = !scene.Roots().empty() && !scene.Roots().front()->Children().empty() &&
+                    scene.Roots().front()->Children().front()->Get<widgets::ScreenTransition>();
         const auto forEach = [&](void (BindingCheck::*check)(Object& object)) {
             scene.Search(Reach::all, [&](Object& object) {
                 (this->*check)(object);
@@ -37,7 +41,9 @@ public:
             });
         };
         forEach(&BindingCheck::ReadPoses);
+        grouped_.clear();
         forEach(&BindingCheck::CheckObject);
+        forEach(&BindingCheck::CheckToggle);
         for (const Preview::Reference& reference : preview_.Actions()) CheckReceivers(scene, reference);
         for (const Preview::User& user : preview_.EmptyFields()) FindSlip(user);
     }
@@ -49,7 +55,9 @@ public:
             if (!classes_.contains(receiver) && !preview_.Code().SayAnywhere(fmt::format("Add<{}>", name)))
                 session_.faults.Refuse(
                     place,
-                    fmt::format("an action of {0} finds none: write <with.{0}/> onto an object above this one", name));
+                    fmt::format(
+                        "an action of {0} finds none: write <with.{0}/> onto an object above this one, or another class",
+                        name));
         }
     }
 
@@ -71,12 +79,20 @@ private:
     }
 
     void CheckObject(Object& object) {
-        for (const Component* component : object.Components())
-            for (const ComponentClass* type = &component->Class(); type; type = type->base) classes_.insert(type);
+        if (!isScreen_)
+            for (const Component* component : object.Components())
+                for (const ComponentClass* type = &component->Class(); type; type = type->base) classes_.insert(type);
+        CheckTwice(object);
         CheckPattern(object);
         CheckUsers(object);
         CheckNames(object);
         if (const auto* group = object.Get<engine::ToggleGroup>()) CheckGroup(*group);
+        const auto isSeen = [](const Object& one) { return one.Get<engine::Graphic>() != nullptr; };
+        const bool isWide = object.AnchorMin().x < object.AnchorMax().x || object.Size().x > kWidthOfScreen;
+        if (object.Get<engine::Control>() && !object.Search(Reach::all, isSeen) && !isWide)
+            Refuse(object, "nobody sees this control: put an <Image> or a <Label> into it");
+        if (const auto* field = object.Get<engine::InputField>(); field && field->limit <= 0)
+            Refuse(object, "nobody can type into this field: its limit is how many letters it takes");
         const engine::Button* button = object.Get<engine::Button>();
         if (button && !HasAction(*button) && !IsHeard(object))
             Refuse(object, "a click on this button does nothing: it needs a click=");
@@ -90,6 +106,13 @@ private:
         if (image && !image->GetSprite() && !image->plain && !image->solid && !posed_.contains(&object) &&
             !IsFilled(object, "Image"))
             Refuse(object, "this image has no sprite, and nothing gives it one");
+    }
+
+    void CheckTwice(const Object& object) {
+        std::set<std::string_view> names;
+        for (const Component* one : object.Components())
+            if (!one->Class().isOfEngine && !names.insert(one->Class().name.View()).second)
+                Refuse(object, fmt::format("this has two {0}: write <with.{0}/> once", one->Class().name.View()));
     }
 
     bool HasAction(const Component& component) const {
@@ -169,15 +192,31 @@ private:
                 if (wanted && code.substr(at + name.size()).starts_with(">()") &&
                     !(isBelow ? pattern.Search(Reach::all, [&](Object& one) { return Has(one, *wanted); }) != nullptr
                               : Has(pattern, *wanted)))
-                    Refuse(pattern, fmt::format("{} looks {} each copy of '{}' for its {}, and there is none",
-                                                user.component->Class().name.View(), isBelow ? "below" : "on",
-                                                user.field, name));
+                    return Refuse(pattern, fmt::format("{} looks {} each copy of '{}' for its {}, and there is none",
+                                                       user.component->Class().name.View(), isBelow ? "below" : "on",
+                                                       user.field, name));
             }
         }
     }
 
+    // Who copies a pattern uses nothing of the pattern itself, which nobody sees.
+    void CheckWithin(const Object& pattern, const Preview::User& user) {
+        pattern.Search(Reach::all, [&](Object& part) {
+            const auto isSame = [&](const Preview::User& other) { return other.component == user.component; };
+            if (&part == &pattern || std::ranges::none_of(preview_.UsersOf(part), isSame)) return false;
+            Refuse(part, fmt::format("this is in the pattern '{}', which nobody sees: {} looks for it outside",
+                                     user.field, user.component->Class().name.View()));
+            return true;
+        });
+    }
+
     void CheckPattern(const Object& object) {
-        for (const Preview::User& user : preview_.UsersOf(object)) CheckCopies(object, user);
+        for (const Preview::User& user : preview_.UsersOf(object)) {
+            CheckCopies(object, user);
+            if (!user.component->Class().isOfEngine && preview_.Calls(user, "Instantiate(") &&
+                !preview_.Calls(user, "SetActive("))
+                CheckWithin(object, user);
+        }
         if (!object.IsActiveSelf()) return;
         for (const Preview::User& user : preview_.UsersOf(object))
             if (preview_.Calls(user, "Instantiate(") && !preview_.Calls(user, "SetActive(false)"))
@@ -197,15 +236,41 @@ private:
                                            child->name.View()));
     }
 
+    static constexpr const char* kUnheardToggle = "nothing happens when a player chooses this: it needs a change=";
+
+    bool IsToggleHeard(const engine::Toggle& toggle) const {
+        const auto isOfGame = [](const Component* one) { return !one->Class().isOfEngine; };
+        return HasAction(toggle) || std::ranges::any_of(toggle.GetObject().Components(), isOfGame) ||
+               std::ranges::any_of(preview_.UsersOf(toggle.GetObject()),
+                                   [&](const Preview::User& user) { return isOfGame(user.component); });
+    }
+
+    void CheckToggle(Object& object) {
+        const auto* toggle = object.Get<engine::Toggle>();
+        if (!toggle || grouped_.contains(toggle)) return;
+        if (object.Parent() && object.Parent()->Get<engine::ToggleGroup>())
+            Refuse(object, fmt::format("this toggle is in no group: write group=\"{}\"", object.Parent()->name.View()));
+        else if (!IsToggleHeard(*toggle)) Refuse(object, kUnheardToggle);
+    }
+
     // One toggle is on from the start, by the document or the code.
     void CheckGroup(const engine::ToggleGroup& group) {
         const Object& object = group.GetObject();
         int count = 0, on = 0;
+        const Object* unheard = nullptr;
+        const auto isOfGame = [](const Preview::User& user) { return !user.component->Class().isOfEngine; };
+        const bool isAsked =
+            std::ranges::any_of(preview_.UsersOf(object), isOfGame) ||
+            std::ranges::any_of(object.Components(), [](const Component* one) { return !one->Class().isOfEngine; });
         for (const Preview::User& user : preview_.UsersOf(object)) {
             const auto* toggle = dynamic_cast<const engine::Toggle*>(user.component);
             if (!toggle) continue;
             ++count;
             on += toggle->IsOn();
+            grouped_.insert(toggle);
+            if (isAsked || IsToggleHeard(*toggle)) continue;
+            if (unheard) Refuse(toggle->GetObject(), kUnheardToggle);  // of one, the others tell by going off
+            unheard = &toggle->GetObject();
         }
         const auto codeSays = [&](std::string_view words) {
             for (const Object* above = &object; above; above = above->Parent())
@@ -226,6 +291,7 @@ private:
     void CheckReceivers(const engine::Scene& scene, const Preview::Reference& reference) {
         const Object& from = reference.component->GetObject();
         for (const engine::Action::Call& call : reference.action->Calls()) {
+            CheckArgument(*reference.component, call);
             const Object* above = &from;
             while (above && !Has(*above, *call.receiver)) above = above->Parent();
             if (above) continue;
@@ -237,6 +303,18 @@ private:
                        fmt::format("an action of {0} finds {1} of them, and none above it: write <with.{0}/> here",
                                    call.receiver->name.View(), count));
         }
+    }
+
+    // Only a control that holds a value hands it on.
+    void CheckArgument(const Component& caller, const engine::Action::Call& call) {
+        engine::Fields f;
+        call.receiver->ConcreteKind()->make()->Describe(f);
+        const auto operation = std::ranges::find(f.operations, call.name, &engine::Fields::Operation::name);
+        const bool hasValue =
+            dynamic_cast<const engine::Control*>(&caller) && !dynamic_cast<const engine::Button*>(&caller);
+        if (!call.hasArgument && operation->takesArgument && !hasValue)
+            Refuse(caller.GetObject(),
+                   fmt::format("{0}.{1} needs a value: write {0}.{1}(VALUE)", call.receiver->name.View(), call.name));
     }
 
     void FindSlip(const Preview::User& user) {
@@ -255,8 +333,12 @@ private:
 
     Session& session_;
     const Preview& preview_;
+    static constexpr float kWidthOfScreen = 3840;  // what is as wide takes the clicks beside something
+
     std::set<const Object*> posed_;
-    std::set<const ComponentClass*> classes_;
+    std::set<const engine::Toggle*> grouped_;
+    bool isScreen_ = false;                                       // and goes when another comes
+    std::set<const ComponentClass*> classes_;                     // in the scenes that stay
     std::vector<std::pair<const ComponentClass*, Place>> calls_;  // to what their own scene does not have
 };
 

@@ -5,6 +5,9 @@
 
 #include "designer/Session.h"
 #include "designer/Sources.h"
+#include "engine/draw/Color.h"
+#include "engine/objects/Component.h"
+#include "engine/ui/Controls.h"
 #include "util/TextFormat.h"
 
 // What loads and looks right, and yet a player could not use it.
@@ -85,6 +88,10 @@ public:
                 classes_.emplace(ClassIn(name));
                 if (name == "with.CommonPanel") CheckHeader(node);
                 if (name == "ScrollView") CheckList(node);
+                if (name == "Grid" && node.Get("cell").empty())
+                    session_.faults.Refuse(node.place, "a Grid needs the size of its cells: cell=\"600 400\"");
+                if (name == "Label") (node.Find("font") ? styled_ : unstyled_).push_back(node.place);
+                CheckDialog(node);
                 CheckValues(node);
                 CheckStates(node);
                 if (name == "state") ReadCondition(node);
@@ -92,6 +99,9 @@ public:
                     for (const auto& attribute : node.attributes) values_.insert(attribute.value);
             });
         }
+        for (const Place& place : unstyled_)
+            if (!styled_.empty())
+                session_.faults.Refuse(place, "a Label needs a style, like style=\"Lead\": ui/styles.xml has them");
         if (!code_.isThere) return;
         CheckConditions();
         CheckClasses();
@@ -109,11 +119,33 @@ private:
                                    "does: neither works alone");
     }
 
+    // Made of the template Dialog. With something to choose or to type, one button is not enough.
+    void CheckDialog(const Node& dialog) {
+        const auto isSheet = [](const Node& child) { return child.Get("name") == "sheet"; };
+        if (std::ranges::none_of(dialog.children, isSheet)) return;
+        int buttons = 0, choices = 0;
+        ForEachElement(dialog, [&](const Node& node) {
+            const engine::ComponentClass* type = engine::ComponentClass::Find(ClassIn(node.name));
+            if (!type || !type->IsA(engine::Control::componentClass)) return;
+            ++(type->IsA(engine::Button::componentClass) ? buttons : choices);
+        });
+        if (buttons == 0 || (buttons == 1 && choices > 0))
+            session_.faults.Refuse(dialog.place,
+                                   "nobody can leave this dialog with all as it was: add <TextButton slot=\"buttons\" "
+                                   "name=\"Cancel\" key=\"Cancel\" click=…/>");
+    }
+
     void CheckValues(const Node& node) {
-        for (const auto& [name, value] : node.attributes)
+        for (const auto& [name, value] : node.attributes) {
             if (value.empty())
                 session_.faults.Refuse(
                     node.place, fmt::format("{}=\"\" says nothing: give it a value, or leave it out", name.View()));
+            if (name == "gap" && value.starts_with('-'))
+                session_.faults.Refuse(node.place, "with a gap below 0 they lie over each other");
+            if (engine::Color::FromHex(value.substr(0, value.find(' '))))
+                session_.faults.Refuse(node.place,
+                                       fmt::format("{}: '{}' is not a colour of the palette", name.View(), value));
+        }
     }
 
     // One without `when` begins with its animator if it is the first, else as another's `next`.
@@ -165,7 +197,8 @@ private:
 
     Session& session_;
     const Code code_;
-    NameSet classes_, values_;  // in the documents: of components, and of attributes
+    std::vector<Place> styled_, unstyled_;  // labels
+    NameSet classes_, values_;              // in the documents: of components, and of attributes
     std::vector<std::pair<std::string, Place>> conditions_;
 };
 

@@ -1,18 +1,24 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <cctype>
 
 #include "designer/Preview.h"
 #include "engine/Device.h"
+#include "engine/animation/Animator.h"
+#include "engine/documents/Documents.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/script/Screen.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Groups.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
 #include "player/texts/LocalizationManager.h"
 #include "util/Files.h"
 #include "util/TextFormat.h"
 #include "widgets/screens/ScreenTransition.h"
+#include "widgets/screens/WallAndHeader.h"
 
 // What a player would see of it, in each language.
 namespace designer {
@@ -26,7 +32,8 @@ constexpr std::string_view kSample = "8";  // stands where the game will write
 
 class LookCheck {
 public:
-    LookCheck(Session& session, Preview& preview) : session_(session), preview_(preview) {
+    LookCheck(Session& session, Preview& preview)
+        : session_(session), preview_(preview), toldAlready_(session.faults.refused.Lines()) {
         for (Text language : LocalizationManager::languageCodes) {
             Table texts = ReadTexts(language);
             if (!texts.empty() || languages_.empty()) languages_.push_back(std::move(texts));
@@ -36,6 +43,7 @@ public:
             const auto found = texts.find(key);
             return found == texts.end() ? std::nullopt : std::optional(found->second);
         });
+        LoadHeader();
     }
     LookCheck(const LookCheck&) = delete;
     ~LookCheck() { engine::Translation::SetSource(nullptr); }
@@ -55,6 +63,7 @@ public:
             if (auto* label = object.Get<engine::Label>(); label && label->Text().empty()) label->SetText(kSample);
             return false;
         });
+        ShowHeader(scene);
         scene.Activate();
         TellDefects(nullptr);
         FindEarlyDialogs(scene);
@@ -75,6 +84,33 @@ private:
             for (const auto& line : LocalizationManager::ReadLines(ReadText(file), isEnglish))
                 if (line.value) texts[line.key] = player::CsvReader::Format(*line.value);
         return texts;
+    }
+
+    void LoadHeader() {
+        constexpr const char* kFile = "scenes/frame/CommonForegroundUI.xml";
+        if (std::ranges::count(session_.library.List("scenes"), kFile) == 0) return;
+        engine::Scene& scene = engine::Stage::Current().GetDocuments().Build(kFile, "Header");
+        header_ = scene.Roots().front();
+        header_->Require<engine::Canvas>().order = 1;
+        preview_.DropActions();
+        scene.Activate();
+    }
+
+    // As the game lays it over each screen that has a document of its own.
+    void ShowHeader(engine::Scene& scene) {
+        if (!header_) return;
+        const Object* root = scene.Roots().empty() ? nullptr : scene.Roots().front();
+        const Object* screen = root && !root->Children().empty() ? root->Children().front() : nullptr;
+        headed_ = screen ? screen->Get<widgets::CommonPanel>() : nullptr;
+        const widgets::CommonPanel none, &panel = headed_ ? *headed_ : none;
+        engine::Animator& parts = *header_->FindBelow<engine::Animator>();
+        parts.SetBool("ShowBackButton", headed_ && panel.showBackButton);
+        parts.SetBool("ShowHeading", !panel.locHeading.empty());
+        parts.SetBool("ShowVezadoMoney", panel.showVezadoMoney);
+        parts.SetBool("ShowKnowledge", panel.showKnowledge);
+        parts.SetBool("ShowChangeHeroButton", panel.showChangeHeroButton);
+        if (!panel.locHeading.empty())
+            engine::VistaHelpers::FindObject(*header_, "heading")->FindBelow<engine::Label>()->SetKey(panel.locHeading);
     }
 
     // With the patterns that the code copies into them: "line->Instantiate(tower, *content)". But where it measures the
@@ -140,9 +176,10 @@ private:
     void TellDefects(const Object* shown) {
         preview_.RunFrames(1);
         if (shown && engine::script::IsBehindBlocker(*shown)) return;
+        const bool isDialog = shown && FillsScreen(*shown);  // which has to lie over all else
         preview_.EndAnimations();
         engine::Stage::Current().Search(Reach::active, [&](Object& object) {
-            if (!shown || object.IsWithin(*shown)) CheckPlace(object);
+            if (shown ? object.IsWithin(*shown) : !IsOfHeader(object)) CheckPlace(object);
             return false;
         });
         for (language_ = 0; language_ < languages_.size(); ++language_) {
@@ -151,37 +188,70 @@ private:
             const std::string sample = fmt::format("\"{}\"", kSample);
             for (const auto& [object, what, cover] : engine::script::FindDefects(shown)) {
                 const bool isCoveredByOthers = shown && cover && !cover->IsWithin(*shown);
-                if (!isCoveredByOthers && !TakeTurns(*object, cover))
-                    Refuse(*object, what.starts_with(sample) ? "even one digit" + what.substr(sample.size()) : what);
+                const bool isMeant = isCoveredByOthers ? !isDialog : TakeTurns(*object, cover);
+                if (isMeant || (cover && IsToldAlready(*cover)) || HasFaultyBox(*object)) continue;
+                if (IsOfHeader(*object)) Refuse(headed_->GetObject(), "its heading " + what);
+                else Refuse(*object, what.starts_with(sample) ? "even one digit" + what.substr(sample.size()) : what);
+                if (cover) toldAlready_.push_back(OwnLine(preview_.PlaceOf(*cover)) + ':');  // it may cover more
             }
         }
         language_ = 0;
     }
 
+    static bool FillsScreen(const Object& dialog) {
+        const Vector2 screen = engine::Stage::Current().GetDevice().ScreenSize();
+        const engine::Rect whole = engine::Rect::FromCorners({0, 0}, screen);
+        return dialog.Search(Reach::active, [&](const Object& object) {
+            const auto* image = object.Get<engine::Image>();
+            return image && image->solid && object.WorldRect().Intersection(whole) == whole;
+        });
+    }
+
     void CheckPlace(const Object& object) {
-        if (!engine::script::IsOnCanvas(object)) return;
+        if (!engine::script::IsOnCanvas(object) || HasFaultyBox(object)) return;
         const Vector2 size = object.Size();
         if (object.Get<engine::Graphic>() && (size.x <= 0 || size.y <= 0))
-            Refuse(object, size.x <= 0 ? "its box leaves it no width" : "its box leaves it no height");
-        else if (object.Get<engine::Graphic>() && IsOffScreen(object)) Refuse(object, "it is off the screen");
-        if (object.Get<engine::Control>() && IsCutOff(object))
-            Refuse(object, "it is wider than its list, which cuts it off");
+            RefuseBox(object, size.x <= 0 ? "its box leaves it no width" : "its box leaves it no height");
+        else if (object.Get<engine::Graphic>() && IsOffScreen(object) && !MayMove(object))
+            RefuseBox(object, "it is off the screen");
+        if (object.Get<engine::ScrollView>() && ReachesOffScreen(object))
+            RefuseBox(object, "this list goes off the screen");
+        if (IsCutOff(object)) RefuseBox(object, "it is wider than its list, which cuts it off");
         const engine::Label* label = object.Get<engine::Label>();
         if (label && label->minSize > label->size)
             Refuse(object, fmt::format("its minSize {} is above its size {}", label->minSize, label->size));
     }
 
     // Unless it has faded out, and waits there for its turn.
-    static bool IsOffScreen(const Object& object) {
-        constexpr float kPeeking = 200;  // pixels: on a squarish screen more is seen above and below
-        const engine::Rect near =
-            engine::Rect::FromCorners(Vector2{-kPeeking, -kPeeking},
-                                      engine::Stage::Current().GetDevice().ScreenSize() + Vector2{kPeeking, kPeeking});
-        return object.WorldRect().Intersection(near).IsEmpty() && engine::AlphaOf(object) > 0 &&
-               !engine::script::IsBehindBlocker(object);
+    // Its row is shorter when the game has hidden what is not needed.
+    bool MayMove(const Object& object) const {
+        for (const Object* one = &object; one->Parent(); one = one->Parent())
+            if (one->Parent()->Get<engine::Line>() &&
+                std::ranges::any_of(one->Parent()->Children(),
+                                    [&](const Object* beside) { return IsSwitched(*beside); }))
+                return true;
+        return false;
     }
 
+    static bool IsOffScreen(const Object& object) {
+        return object.WorldRect().Intersection(NearScreen()).IsEmpty() && engine::AlphaOf(object) > 0 &&
+               !engine::script::IsBehindBlocker(object);
+    }
+    static bool ReachesOffScreen(const Object& list) {
+        const engine::Rect rect = list.WorldRect();
+        return rect.Intersection(NearScreen()) != rect && engine::AlphaOf(list) > 0;
+    }
+    static engine::Rect NearScreen() {
+        constexpr Vector2 kPeeking{0, 200};  // pixels: on a squarish screen more is seen above and below
+        return engine::Rect::FromCorners(Vector2::zero - kPeeking,
+                                         engine::Stage::Current().GetDevice().ScreenSize() + kPeeking);
+    }
+
+    bool IsOfHeader(const Object& object) const { return header_ && object.IsWithin(*header_); }
+
     static bool IsCutOff(const Object& object) {
+        const bool isLine = object.Parent() && object.Parent()->Get<engine::LayoutGroup>();
+        if (!isLine && !object.Get<engine::Control>()) return false;
         const engine::ScrollView* view = object.Parent() ? object.Parent()->FindAbove<engine::ScrollView>() : nullptr;
         if (!view || view->IsHorizontal() || !object.IsWithin(view->Content())) return false;
         const engine::Rect own = object.WorldRect(), seen = view->GetObject().WorldRect();
@@ -190,10 +260,10 @@ private:
 
     // Where the game shows one thing or another, both lie there.
     bool TakeTurns(const Object& object, const Object* cover) const {
-        if (!cover) return IsSwitched(object);
-        for (const Object* one = &object; !cover->IsWithin(*one); one = one->Parent())
+        if (!cover) return IsSwitched(object) || MayMove(object);
+        for (const Object* one = &object; one && !cover->IsWithin(*one); one = one->Parent())
             if (IsSwitched(*one)) return true;
-        for (; !object.IsWithin(*cover); cover = cover->Parent())
+        for (; cover && !object.IsWithin(*cover); cover = cover->Parent())
             if (IsSwitched(*cover)) return true;
         return false;
     }
@@ -203,12 +273,37 @@ private:
         });
     }
 
+    // Or an ancestor has, and takes it along.
+    bool HasFaultyBox(const Object& object) const {
+        return faultyBoxes_.contains(OwnLine(preview_.PlaceOf(object))) ||
+               (object.Parent() && HasFaultyBox(*object.Parent()));
+    }
+    void RefuseBox(const Object& object, std::string_view what) {
+        Refuse(object, what);
+        faultyBoxes_.insert(OwnLine(preview_.PlaceOf(object)));
+    }
+
+    bool IsToldAlready(const Object& object) const {
+        const std::string line = OwnLine(preview_.PlaceOf(object));
+        return std::ranges::any_of(toldAlready_, [&](const std::string& fault) {
+            const std::size_t at = fault.find(line);
+            return at != fault.npos && !std::isdigit(static_cast<unsigned char>(fault[at + line.size()]));
+        });
+    }
+
+    // Of each line of a document only the first: the others mostly follow from it.
     void Refuse(const Object& object, std::string_view what) {
+        if (IsToldAlready(object)) return;
         session_.faults.Refuse(preview_.PlaceOf(object), fmt::format("{}: {}", engine::script::NameOf(object), what));
+        toldAlready_.push_back(OwnLine(preview_.PlaceOf(object)) + ':');
     }
 
     Session& session_;
     Preview& preview_;
+    std::vector<std::string> toldAlready_;
+    std::set<std::string> faultyBoxes_;  // their lines
+    Object* header_ = nullptr;
+    const widgets::CommonPanel* headed_ = nullptr;  // of the screen that is looked at
     std::vector<Table> languages_;
     std::size_t language_ = 0;
 };

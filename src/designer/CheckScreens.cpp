@@ -39,11 +39,13 @@ public:
                     screens_.emplace(node.Get("name"));
                     within_[scene].emplace(node.Get("name"));
                 }
-                if (!file.starts_with(kShowcase)) ReadActions(node);
+                if (!file.starts_with(kShowcase)) ReadActions(node, scene);
                 if (node.name == "CommonBackgroundScreen") ReadWalls(node);
             });
         }
         ForEachSource(session_, [&](Text file, std::string_view text) { ReadCode(file, text); });
+        FindCopies();
+        FindWrongWaysBack();
         ReportUnopened();
         for (const auto& [name, place] : opened_)
             if (!screens_.contains(name)) Report(name, place);
@@ -88,13 +90,16 @@ private:
             if (&node != &own && node.name != "states") leftBehind_.emplace(scene, node.place);
     }
 
-    void ReadActions(const Node& node) {
+    void ReadActions(const Node& node, const std::string& scene) {
         for (const auto& [name, value] : node.attributes) {
             for (const std::string_view call : kOpening) {
                 const std::size_t at = value.find(call);
                 if (at == value.npos) continue;
-                const std::string_view argument = std::string_view(value).substr(at + call.size());
-                Navigate(argument.substr(0, argument.find(')')), node.place);
+                const std::string argument = value.substr(at + call.size()),
+                                  target = argument.substr(0, argument.find(')'));
+                Navigate(target, node.place);
+                if (name == "backClicked") own_[scene].back = target;
+                else openers_[target].insert(scene);
             }
         }
     }
@@ -104,16 +109,14 @@ private:
             for (const std::string_view name : Words(wall.Get("screenName"))) Open(name, wall.place);
     }
 
-    // Others copy a screen, and forget to adapt its name or its way back.
     void ReadScreen(const std::string& scene, const Node& own) {
-        const auto [first, isNew] = openedAs_.emplace(own.Get("name"), scene);
-        if (!isNew)
-            session_.faults.Refuse(own.place, fmt::format("the screen of {} is called '{}', too: give this one a name "
-                                                          "of its own",
-                                                          first->second, first->first));
+        openedAs_.emplace(own.Get("name"), scene);
+        own_[scene].place = own.place;
+        own_[scene].name = own.Get("name");
         bool canLeave = false;
         ForEachElement(own, [&](const Node& node) {
             canLeave |= node.name == "with.CommonPanel";
+            if (node.name == "with.CommonPanel") own_[scene].heading = node.Get("locHeading");
             for (const auto& [name, value] : node.attributes) {
                 for (const std::string_view word : {"Close", "Transition", "Back"})
                     canLeave |= value.find(word) != value.npos;
@@ -127,6 +130,49 @@ private:
             session_.faults.Refuse(own.place, "this screen has no way back: MenuScreen gives it one, with its heading");
     }
 
+    // Who copies a screen may forget to adapt its name or its heading. The copy is the one whose document is called
+    // otherwise.
+    void FindCopies() {
+        constexpr std::ptrdiff_t kWord = 4;
+        const auto likeness = [](std::string_view a, std::string_view b) {
+            return std::ranges::mismatch(a, b).in1 - a.begin();
+        };
+        for (const auto& [scene, copy] : own_) {
+            for (const auto& [other, model] : own_) {
+                if (scene == other) continue;
+                const bool isCopy =
+                    std::pair(likeness(copy.name, scene), other) < std::pair(likeness(copy.name, other), scene);
+                if (copy.name == model.name && isCopy)
+                    session_.faults.Refuse(copy.place,
+                                           fmt::format("the screen of {} is called '{}', too: give this one "
+                                                       "a name of its own",
+                                                       other, copy.name));
+                if (copy.heading == model.heading && likeness(copy.heading, scene) < kWord &&
+                    likeness(copy.heading, other) >= kWord)
+                    session_.faults.Report(copy.place, fmt::format("this has the heading of {}, '{}': is it copied?",
+                                                                   other, copy.heading));
+            }
+        }
+    }
+
+    // The code may lead anywhere.
+    void FindWrongWaysBack() {
+        const auto sceneOf = [&](const std::string& screen) {
+            const auto isWithin = [&](const auto& scene) { return scene.second.contains(screen); };
+            const auto found = std::ranges::find_if(within_, isWithin);
+            return found == within_.end() ? screen : found->first;
+        };
+        for (const auto& [scene, screen] : own_) {
+            const auto openers = openers_.find(scene);
+            if (screen.back.empty() || openers == openers_.end() || openers->second.contains(kCode) ||
+                openers->second.contains(sceneOf(screen.back)))
+                continue;
+            session_.faults.Report(
+                screen.place, fmt::format("this leads back to {}, and is opened from {}: is it copied?", screen.back,
+                                          *openers->second.begin()));
+        }
+    }
+
     // A literal that is the first argument of such a call, and every other word that ends in "UI".
     void ReadCode(Text file, std::string_view text) {
         hasCode_ = true;
@@ -135,6 +181,7 @@ private:
             const bool isName = literal.text.ends_with("UI") && literal.text.find(' ') == text.npos;
             if (literal.isWhole && std::ranges::any_of(kOpening, isBefore)) Navigate(literal.text, literal.place);
             else if (literal.isWhole && isName) Open(literal.text, literal.place);
+            if (literal.isWhole && isName) openers_[std::string(literal.text)].emplace(kCode);
             else pieces_.emplace(literal.text);
         });
     }
@@ -181,7 +228,7 @@ private:
         // 'menus/DiaryUI.xml'
         const std::string_view file = name.substr(name.find_last_of("/'\"", name.size() - 2) + 1);
         const std::string plain(file.substr(0, file.find_first_of(".'\"")));
-        if (plain != name && files_.contains(plain)) {
+        if (plain != name && screens_.contains(plain)) {
             session_.faults.Refuse(place, fmt::format("{} is opened by its name alone: write {}", plain, plain));
             return;
         }
@@ -198,7 +245,15 @@ private:
                                    name));
     }
 
+    static constexpr const char* kCode = "the code";
+    struct OwnOfScene {
+        Place place;
+        std::string name, heading, back;
+    };
+
     Session& session_;
+    std::map<std::string, OwnOfScene> own_;                 // by scene
+    std::map<std::string, std::set<std::string>> openers_;  // the scenes whose documents open one
     std::set<std::string, std::less<>> screens_;
     std::map<std::string, std::string, std::less<>> openedAs_;  // by the name of its object
     std::map<std::string, Place, std::less<>> withoutScreen_;   // scenes

@@ -204,6 +204,14 @@ private:
                 place, fmt::format("'{}' has a place for a value, and gets none here: {}", key, text->second.value));
     }
 
+    void NeedWithPlace(std::string_view key, const Place& place) {
+        Need(key, place);
+        const auto text = english_.find(key);
+        if (text != english_.end() && text->second.value.find("{0") == std::string::npos)
+            faults_.Refuse(text->second.place,
+                           fmt::format("'{}' gets a value at {}: write {{0}} where it belongs", key, place.ToString()));
+    }
+
     // Often it is there, and its key misspelt.
     void TellWhatIsMissing() {
         for (const auto& [key, place] : missing_) {
@@ -314,7 +322,7 @@ private:
             for (const char* call :
                  {"GetText(", ".Format(", "->Format(", "SetKey(", ".helperMsg = ", ".helperMsgBanned = "})
                 if (isWholeArgument && pieces[i - 1].ends_with(call)) {
-                    if (std::string_view(call).ends_with("Format(")) Need(pieces[i], place);
+                    if (std::string_view(call).ends_with("Format(")) NeedWithPlace(pieces[i], place);
                     else NeedPlain(pieces[i], place);
                 }
         }

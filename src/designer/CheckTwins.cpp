@@ -71,18 +71,17 @@ private:
         Siblings looks, clicks;
         for (const Node& child : parent.children) {
             Compare(child);
-            RefuseCopy(child, "shows", LookOf(child), looks);
-            RefuseCopy(child, "does", ClickOf(child), clicks);
+            if (!RefuseCopy(child, "shows", LookOf(child), looks)) RefuseCopy(child, "does", ClickOf(child), clicks);
         }
     }
 
     using Siblings = std::map<std::string, const Node*>;
-    void RefuseCopy(const Node& node, std::string_view verb, const std::string& what, Siblings& siblings) {
-        if (what.empty()) return;
+    bool RefuseCopy(const Node& node, std::string_view verb, const std::string& what, Siblings& siblings) {
+        if (what.empty()) return false;
         const std::string model = OwnLine(siblings.emplace(what, &node).first->second->place);
-        if (OwnLine(node.place) != model)  // a <repeat> makes several of one line
-            session_.faults.Refuse(node.place,
-                                   fmt::format("this {} the same as {} beside it: is it a copy?", verb, model));
+        if (OwnLine(node.place) == model) return false;  // a <repeat> makes several of one line
+        session_.faults.Refuse(node.place, fmt::format("this {} the same as {} beside it: is it a copy?", verb, model));
+        return true;
     }
 
     static std::string ClickOf(const Node& control) {
@@ -96,11 +95,13 @@ private:
     static std::string LookOf(const Node& control) {
         std::string keys, sprites;
         if (!control.IsElement() || !Brings(control, engine::Control::componentClass)) return keys;
+        bool hasLabel = !Brings(control, engine::Button::componentClass);
         ForEachElement(control, [&](const Node& node) {
             if (!node.Get("key").empty()) keys += fmt::format("{}\n", node.Get("key"));
-            sprites += fmt::format("{}\n", node.Get("sprite"));
+            if (!node.Get("sprite").empty()) sprites += fmt::format("{}\n", node.Get("sprite"));
+            hasLabel |= node.name == "Label";
         });
-        return keys.empty() ? keys : keys + sprites;
+        return keys.empty() && !hasLabel ? sprites : keys;
     }
 
     // Names are the same in all languages, and stand in the texts of others, too.

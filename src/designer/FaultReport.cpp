@@ -1,8 +1,9 @@
 #include "designer/FaultReport.h"
 
-#include <fmt/core.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
+#include <cctype>
 #include <functional>
 #include <limits>
 #include <map>
@@ -133,7 +134,7 @@ void DropEchoes(std::vector<Fault>& faults) {
     };
     if (std::ranges::any_of(faults, isCause))
         std::erase_if(faults, [&](const Fault& fault) {
-            return says(fault, {" is not the name of ", " to pose", " there is no such class"});
+            return says(fault, {" is not the name of ", " of that name", " to pose", " there is no such class"});
         });
     constexpr std::pair<std::string_view, std::string_view> kEchoes[] = {
         {" is already defined at ", " has no field "},
@@ -143,6 +144,18 @@ void DropEchoes(std::vector<Fault>& faults) {
         {"no object has a ", " finds none: write <with."},
         {"no object has a ", " looks on each copy of "},
         {"no object has a ", "nothing ever writes into "},
+        {"no screen has this class", "a click on this button does nothing"},
+        {"no screen has this class", "nothing ever writes into "},
+        {"no screen has this class", "has no sprite, and nothing gives "},
+        {"this does the same as ", "no document calls "},
+        {"a click on this button does nothing", "no document calls "},
+        {"no screen has this class", " looks on each copy of "},
+        {"no screen has this class", " looks below each copy of "},
+        {" has no field 'id'", " of that name"},
+        {" one object alone", " of that name"},
+        {": write {0} where it belongs", " has other {0} places than "},
+        {"' is not in English", "' is not in German"},
+        {"nobody can leave this dialog ", "no document calls "},
         {"no object has a ", "has no sprite, and nothing gives "},
         {" belongs into an <Add>", " matches nothing"},
         {"an ability needs a name", " matches nothing"},
@@ -155,6 +168,25 @@ void DropEchoes(std::vector<Fault>& faults) {
     for (const auto& [cause, echo] : kEchoes)
         if (std::ranges::any_of(faults, [&](const Fault& fault) { return says(fault, {cause}); }))
             std::erase_if(faults, [&](const Fault& fault) { return says(fault, {echo}); });
+    // A template puts a sprite's name together for each look.
+    std::set<std::string_view> withoutSprite;
+    std::erase_if(faults, [&](const Fault& fault) {
+        return fault.places.size() > 1 && says(fault, {"' is not a sprite"}) &&
+               !withoutSprite.insert(fault.Own()).second;
+    });
+    // What was written in place of a parameter is no field either.
+    std::set<std::string_view> withoutParameter, wantedNames;
+    for (const Fault& fault : faults)
+        if (fault.what.ends_with('\'') && says(fault, {" needs '"})) withoutParameter.insert(fault.Own());
+    std::erase_if(faults, [&](const Fault& fault) {
+        return says(fault, {" has no field "}) && withoutParameter.contains(fault.Own());
+    });
+    // Of several who look for one name, the last is the nearest to where it belongs.
+    for (std::size_t i = faults.size(); i-- > 0;) {
+        const std::string_view what = faults[i].what;
+        if (what.ends_with(" of that name") && !wantedNames.insert(what.substr(what.find('\''))).second)
+            faults.erase(faults.begin() + static_cast<std::ptrdiff_t>(i));
+    }
     // What one template lacks, those lack that it hands the parameter to.
     std::set<std::pair<std::string_view, std::string_view>> lacked;
     std::erase_if(faults, [&](const Fault& fault) {
@@ -189,6 +221,34 @@ void KeepMissingDocuments(std::vector<Fault>& faults, const Spelling& spelling) 
             kept.push_back(fault);
     }
     faults = std::move(kept);
+}
+
+// "a.xml:4: Popup looks below itself for 'title'", and the same for 'body', become one line.
+std::vector<std::string> JoinAlike(const std::vector<std::string>& lines) {
+    constexpr char kName = '\1';
+    std::vector<std::pair<std::string, std::vector<std::string>>> joined;  // with that in place of the quoted word
+    for (std::string line : lines) {
+        const std::size_t begin = line.find('\'') + 1, end = line.find('\'', begin);
+        const bool isOfKind =
+            line.find(" looks below itself for '") != line.npos || line.find(" has no field '") != line.npos;
+        const std::string word = isOfKind ? line.substr(begin, end - begin) : "";
+        const auto isOfWord = [&](std::size_t at) { return std::isalnum(static_cast<unsigned char>(line[at])) != 0; };
+        for (std::size_t at = begin; !word.empty() && (at = line.find(word, at)) != line.npos; ++at)
+            if (!isOfWord(at - 1) && !isOfWord(at + word.size())) line.replace(at, word.size(), 1, kName);
+        const auto alike = std::ranges::find(joined, line, [](const auto& other) { return other.first; });
+        if (alike != joined.end() && !word.empty()) alike->second.push_back(word);
+        else joined.push_back({line, {word}});
+    }
+    std::vector<std::string> told;
+    for (auto& [line, words] : joined) {
+        const std::string last = words.size() > 1 ? words.back() : "";
+        if (!last.empty()) words.pop_back();
+        const std::string all = fmt::format("{}{}", fmt::join(words, "', '"), last.empty() ? "" : "' and '" + last);
+        for (std::size_t at, count = 0; (at = line.find(kName)) != line.npos; ++count)
+            line.replace(at, 1, count == 0 ? all : words[0]);
+        told.push_back(line);
+    }
+    return told;
 }
 
 constexpr int kOfOneLine = 4;
@@ -232,7 +292,7 @@ std::vector<std::string> ToRead(const std::vector<std::string>& lines, Session& 
         if (places.size() <= kOfOneKind) continue;
         told.push_back(fmt::format("{}: {}, as at {} places in all", places[kOfOneKind], what, places.size()));
     }
-    return told;
+    return JoinAlike(told);
 }
 
 }  // namespace designer

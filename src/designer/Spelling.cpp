@@ -113,6 +113,38 @@ bool IsSameBut(std::string_view a, std::string_view b) {
         [](char letter) { return std::tolower(static_cast<unsigned char>(letter)); });
 }
 
+// What other kits call it.
+constexpr std::pair<std::string_view, std::string_view> kHabits[] = {
+    {"visible", "active=\"false\""},
+    {"hidden", "active=\"false\""},
+    {"width", "box=\"w400 h150\""},
+    {"height", "box=\"w400 h150\""},
+    {"x", "box=\"l60 t300\""},
+    {"y", "box=\"l60 t300\""},
+    {"margin", "box=\"l20 r20 t10 b10\""},
+    {"id", "name="},
+    {"image", "sprite="},
+    {"src", "sprite="},
+    {"spacing", "gap="},
+    {"onClick", "click="},
+    {"font-size", "size="},
+    {"maxLength", "limit="},
+};
+
+// "button-gold" and others for "button-blue", and "face-hero" for "hero".
+std::string ListKin(std::string_view word, const std::map<std::string, int, std::less<>>& known) {
+    constexpr int kMost = 6;
+    constexpr std::size_t kShortest = 4;
+    const std::size_t dash = word.rfind('-');
+    const std::string_view stem = word.substr(0, dash == word.npos ? dash : dash + 1);
+    std::string kin;
+    int count = 0;
+    for (const auto& [name, uses] : known)
+        if (stem.size() >= kShortest && name.find('/') == name.npos && name.find(stem) != name.npos && ++count <= kMost)
+            kin += fmt::format("{}'{}'", kin.empty() ? "" : ", ", name);
+    return kin.empty() ? "" : fmt::format(": there are {}{}", kin, count > kMost ? " and others" : "");
+}
+
 std::string StyleKey(std::string_view name) { return fmt::format("style {}", name); }
 
 // Those that a component of the engine or the game has.
@@ -172,6 +204,8 @@ Spelling::Spelling(Session& session) {
     for (const std::string& name : declared_) elements_[name] += kSure;
     for (const baker::Drawing& drawing : session.pictures.Drawings())
         words_[drawing.name] = pictures_[drawing.name] = kSure;
+    for (const auto& [name, value] : session.pictures.Art().palette)
+        palette_.emplace(name, engine::Color::FromHex(value).value_or(engine::Color()));
     for (const std::string& sound : session.pictures.Sounds()) words_[sound] = sounds_[sound] = kSure;
     for (const CascadingItem* tower : session.project.All("Tower"))
         if (IsBaseTower(*tower)) towers_[std::string(tower->object.name)] = kSure;
@@ -200,6 +234,14 @@ void Spelling::ReadDocuments(Session& session) {
             return node.name == "template" || node.name == "include" || node.name == "style" || node.name == "states";
         });
         ForEachElement(document, [&](const Node& node) {
+            const std::string here = fmt::format("{} {}", node.place.ToString(), ClassIn(node.name));
+            written_.insert(here);
+            if (node.children.empty() && !node.name.View().starts_with("with.")) bare_.insert(here);
+            if (node.name == "template" && file.starts_with("ui/") && !node.children.empty())
+                madeBy_.emplace(node.children.front().name, node.Get("name"));
+            if (node.name == "template" && file.starts_with("ui/"))
+                for (const auto& parameter : node.attributes)
+                    takenBy_[std::string(parameter.name)].emplace(node.Get("name"));
             if (node.name == "include") {
                 const std::string beside = std::filesystem::path(file).parent_path() / node.Get("file");
                 users_[std::ranges::count(files, beside) ? beside : std::string(node.Get("file"))].push_back(file);
@@ -214,7 +256,7 @@ void Spelling::ReadDocuments(Session& session) {
             for (const auto& [name, value] : node.attributes) {
                 ++fields_[std::string(ClassIn(node.name))][std::string(name.View())];
                 AddWords(value, words_);
-                if (name == "colour") ++colours_[value];
+                if (name == "colour" && !file.starts_with("display/") && !file.starts_with("art/")) ++colours_[value];
                 AddWords(value, wordsOf_[file]);
                 const bool isVariable = name == "id" && node.name.View().ends_with("Variable");
                 if (isVariable) ++variables_[value];
@@ -242,15 +284,23 @@ void Spelling::ReadMembers(std::string_view source) {
 }
 
 // "Popup looks below itself for 'title', which is not the name of an object that it can see".
-std::string Spelling::AdviseOnReference(std::string_view fault, std::string_view file) const {
-    const std::string_view name = util::Split(fault, '\'')[1];
-    if (!fault.ends_with(" that it can see"))
-        return AdviseOnClass(fmt::format("{}.{}", fault.substr(0, fault.find(' ')), name));
+std::string Spelling::AdviseOnReference(std::string_view fault, std::string_view place) const {
+    const std::string_view name = util::Split(fault, '\'')[1], owner = fault.substr(0, fault.find(' '));
+    const std::string_view file = place.substr(0, place.rfind(':'));
+    const std::string here = fmt::format("{} {}", place, owner);
+    if (bare_.contains(here)) {
+        const auto made = madeBy_.find(owner);
+        return made == madeBy_.end() ? fmt::format(": write <with.{}/>", owner)
+                                     : fmt::format(": write <{}>", made->second);
+    }
+    if (fault.find(" one object alone") != fault.npos) return "";
+    if (!fault.ends_with(" of that name")) return AdviseOnClass(fmt::format("{}.{}", owner, name));
     if (const std::string_view near = NearestName(name, file); !near.empty()) return Ask(near);
     const auto names = namesOf_.find(file);
     if (names != namesOf_.end() && names->second.contains(name))
         return ": it stands elsewhere in this document, so move it or the class";
-    return fmt::format(": give one this name, or write {}=\"ITS NAME\"", name);
+    return written_.contains(here) ? fmt::format(": give one this name, or write {}=\"ITS NAME\"", name)
+                                   : ": give one this name";
 }
 
 std::string Spelling::AdviseOnCode(std::string_view file) const {
@@ -276,7 +326,8 @@ std::string Spelling::AdviseOnKey(std::string_view key) const {
 
 // "UiScreen.CloseAndTransitionTo(HomeScreen)" for a screen.
 std::string_view Spelling::CallWith(std::string_view argument) const {
-    const std::string end = fmt::format("({})", argument);
+    const bool isCall = argument.ends_with(')');  // which only lacks its class
+    const std::string end = isCall ? fmt::format(".{}", argument) : fmt::format("({})", argument);
     std::string_view most;
     for (const auto& [word, count] : words_)
         if (word.ends_with(end) && word.find('.') < word.find('(') &&
@@ -325,7 +376,16 @@ std::string Spelling::AdviseOnField(std::string_view word, std::string_view owne
     Names names = known == fields_.end() ? Names() : known->second;
     AddFieldsOf(owner, names);
     const std::string_view near = Nearest(word, names, false).name;
-    return near.empty() && word == "click" ? ": put this into a Button, which has one" : Ask(near);
+    if (near.empty() && word == "click") return ": put this into a Button, which has one";
+    if (word == "sprite" && !names.contains(word)) return ": put an <Image sprite=…/> into it";
+    for (const auto& [habit, right] : kHabits) {
+        const std::string_view field = right.substr(0, right.find('='));
+        const bool isOfObject = field == "active" || field == "box" || field == "name";
+        if (habit == word && (isOfObject || names.contains(field))) return fmt::format(": write {}", right);
+    }
+    const auto templates = takenBy_.find(word);
+    const bool isOfOne = near.empty() && templates != takenBy_.end() && templates->second.size() == 1;
+    return isOfOne ? fmt::format(": <{}> has it", *templates->second.begin()) : Ask(near);
 }
 
 // The one that lies nearest, if it is of the same kind; all screens may use those of ui/.
@@ -369,7 +429,9 @@ std::string Spelling::AdviseOnAsset(std::string_view word, const Names& known) c
         if (IsSameBut(word, last) || (isInFolder && last.ends_with(word.substr(folder.size()))))
             meant += fmt::format("{}'{}'", meant.empty() ? "" : " or ", name);
     }
-    return meant.empty() ? Ask(Nearest(word, known, true).name) : fmt::format(": did you mean {}?", meant);
+    if (!meant.empty()) return fmt::format(": did you mean {}?", meant);
+    const std::string_view near = Nearest(word, known, true).name;
+    return near.empty() ? ListKin(word, known) : Ask(near);
 }
 
 std::string Spelling::AdviseOnTower(std::string_view word) const {
@@ -378,6 +440,35 @@ std::string Spelling::AdviseOnTower(std::string_view word) const {
         return fmt::format(": a state is called like '{}-302', with up to five tiers on one path and two on another",
                            tower);
     return Ask(Nearest(tower, towers_, false).name);
+}
+
+// 'umber 50' lacks a sign; for '#ff0000' or 'red' it is the nearest of those that screens use.
+std::string Spelling::AdviseOnColour(std::string_view word) const {
+    constexpr std::pair<std::string_view, std::string_view> kUsual[] = {
+        {"red", "#f00"},    {"green", "#0c0"}, {"blue", "#00f"},  {"yellow", "#ff0"}, {"orange", "#f80"},
+        {"purple", "#808"}, {"black", "#000"}, {"brown", "#630"}, {"grey", "#888"},   {"gray", "#888"},
+    };
+    const std::string_view name = word.substr(0, word.find(' '));
+    if (palette_.contains(name)) return Ask(fmt::format("{}%", word));
+    const auto usual = std::ranges::find(kUsual, name, [](const auto& one) { return one.first; });
+    const auto wanted = engine::Color::FromHex(usual == std::end(kUsual) ? name : usual->second);
+    if (!wanted) {
+        const std::string_view near = Nearest(word, colours_, false).name;
+        return near.empty() ? ": art/kit/palette.css has the colours" : Ask(near);
+    }
+    std::string_view nearest;
+    float least = 4;
+    for (const auto& [used, count] : colours_) {
+        const auto colour = palette_.find(used);
+        if (colour == palette_.end()) continue;
+        const float r = colour->second.r - wanted->r, g = colour->second.g - wanted->g,
+                    b = colour->second.b - wanted->b;
+        const float distance = r * r + g * g + b * b;
+        if (distance >= least) continue;
+        least = distance;
+        nearest = used;
+    }
+    return Ask(nearest);
 }
 
 std::string Spelling::AdviseOnVariable(std::string_view word) const {
@@ -398,6 +489,8 @@ std::string Spelling::AdviseOnSelector(std::string_view word, std::string_view f
 
 // Its folder may be missing, or given as seen from elsewhere.
 std::string Spelling::AdviseOnFile(std::string_view word) const {
+    for (std::string_view rest = word; rest.find('/') != rest.npos; rest.remove_prefix(rest.find('/') + 1))
+        if (rest != word && files_.contains(rest)) return Ask(rest);
     const std::string_view name = word.substr(word.rfind('/') + 1);
     for (const auto& [file, users] : users_)
         if (file != word && files_.contains(file) && std::string_view(file).substr(file.rfind('/') + 1) == name)
@@ -426,11 +519,13 @@ std::string Spelling::AdviseOn(std::string_view word, std::string_view before, s
     if (before.ends_with(" no sound ")) return AdviseOnAsset(word, sounds_);
     if (before.ends_with(" no tower ")) return Ask(Nearest(word, towers_, false).name);
     if (before.ends_with("nothing is called ")) return AdviseOnVariable(word);
-    if (before.ends_with(" no file ")) return AdviseOnFile(word);
+    if (before.ends_with(" no file "))
+        return word.empty() ? ": write <include file=\"ui/common.xml\"/>" : AdviseOnFile(word);
     if (IsMissingComponent(word, before)) return fmt::format(": <with.{}/> adds one", word);
     if (before.ends_with("template ") && declared_.contains(word))
         return defined_.contains(word) ? AdviseOnCode(defined_.find(word)->second)
                                        : fmt::format(": its .cpp lacks a DEFINE_COMPONENT({})", word);
+    if (before.ends_with("template ") && (word == "Text" || word == "TextBlock")) return Ask("Label");
     if (before.ends_with("template ")) {
         const std::string_view document = DocumentWithTemplate(word, file);
         if (Includes(file, document))
@@ -444,7 +539,6 @@ std::string Spelling::AdviseOn(std::string_view word, std::string_view before, s
     }
     if (before.ends_with("sprite: ")) return AdviseOnAsset(word, pictures_);
     if (before.ends_with("clip: ")) return AdviseOnAsset(word, sounds_);
-    if (before.ends_with("colour: ")) return Ask(Nearest(word, colours_, false).name);
     if (before.ends_with(" no English text ") && !file.starts_with("game/")) return AdviseOnKey(word);
     if (const std::string advice = AdviseOnPart(word); !advice.empty()) return advice;
     if (const std::string_view name = NearestName(word, file); !name.empty()) return Ask(name);
@@ -466,10 +560,18 @@ std::string Spelling::Advise(std::string_view place, std::string_view fault) con
     if (!says(" no ") && !says(" is not ") && !says("nothing") && !isNoEdit) return "";
     if (says("there is no parameter ")) return ": a <template> or <repeat> around this has to give it";
     const std::string_view file = place.substr(0, place.rfind(':'));
-    if (says(" looks below itself for ")) return AdviseOnReference(fault, file);
+    if (says(" looks below itself for ")) return AdviseOnReference(fault, place);
     if (says(" a component of the field's class")) return AdviseOnClass(fault.substr(0, fault.find(':')));
     if (says(" is written Class.Operation")) return Ask(CallWith(util::Split(fault, '\'')[1]));
     const std::vector<std::string_view> pieces = util::Split(fault, '\'');  // every second one is quoted
+    if (says(" is not one of ")) {
+        Names choices;
+        for (const std::string_view choice : util::Split(fault.substr(fault.find(" is not one of ") + 15), ','))
+            choices.emplace(util::Trim(choice), 1);
+        return Ask(Nearest(pieces[1], choices, false).name);
+    }
+    if (says(" one object alone")) return "";
+    if (says(" is not a colour of the palette")) return AdviseOnColour(pieces[1]);
     if (isNoEdit) return Ask(Nearest(pieces[1], elements_, false).name);
     for (std::size_t i = 1; i + 1 < pieces.size(); i += 2) {
         const std::string advice =

@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/draw/Color.h"
+
 namespace designer {
 
 struct Session;
@@ -30,13 +32,14 @@ private:
     void ReadDocuments(Session& session);
     std::string AdviseOnField(std::string_view word, std::string_view owner) const;
     std::string AdviseOnAsset(std::string_view word, const Names& known) const;
+    std::string AdviseOnColour(std::string_view word) const;
     std::string AdviseOnVariable(std::string_view word) const;
     std::string AdviseOnSelector(std::string_view word, std::string_view file) const;
     std::string AdviseOnFile(std::string_view word) const;
     std::string AdviseOn(std::string_view word, std::string_view before, std::string_view file) const;
     std::string_view DocumentWithTemplate(std::string_view name, std::string_view user) const;
     bool Includes(std::string_view user, std::string_view document, int steps = 3) const;
-    std::string AdviseOnReference(std::string_view fault, std::string_view file) const;
+    std::string AdviseOnReference(std::string_view fault, std::string_view place) const;
     void ReadMembers(std::string_view source);
     std::string AdviseOnCode(std::string_view file) const;
     std::string AdviseOnClass(std::string_view member) const;
@@ -50,15 +53,20 @@ private:
     std::set<std::string, std::less<>> files_;
     std::set<std::string, std::less<>> withTemplates_;  // those that are written as <with.NAME/>
     Names colours_, textKeys_;
+    std::map<std::string, engine::Color, std::less<>> palette_;
     std::map<std::string, std::string, std::less<>> keysOf_;   // by the English text
     std::set<std::string, std::less<>> declared_;              // classes of components, in the code beside the content
     std::map<std::string, std::string, std::less<>> defined_;  // where their code lies
     std::map<std::string, std::string, std::less<>> wanted_;   // "Popup.title": the class of what the member refers to
     std::set<std::string, std::less<>> layers_;                // folders of code that this program is made of
     std::map<std::string, Names, std::less<>> fields_;         // by element or class
-    std::map<std::string, Names, std::less<>> namesOf_;        // that it gives to things; by document
-    std::map<std::string, Names, std::less<>> wordsOf_;        // by document
-    std::map<std::string, Names, std::less<>> ownTemplates_;   // by document
+    std::set<std::string, std::less<>> bare_;                  // "a.xml:5 Popup" where <Popup/> has nothing in it
+    std::set<std::string, std::less<>> written_;               // "a.xml:5 Popup" wherever a class is written
+    std::map<std::string, std::set<std::string>, std::less<>> takenBy_;  // a parameter, and the templates that have it
+    std::map<std::string, std::string, std::less<>> madeBy_;  // the template that brings a class with all it needs
+    std::map<std::string, Names, std::less<>> namesOf_;       // that it gives to things; by document
+    std::map<std::string, Names, std::less<>> wordsOf_;       // by document
+    std::map<std::string, Names, std::less<>> ownTemplates_;  // by document
     std::map<std::string, std::vector<std::string>, std::less<>> templates_;  // with the documents to include for them
     std::map<std::string, std::vector<std::string>, std::less<>> users_;      // who includes a document
 };

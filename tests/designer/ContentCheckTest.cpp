@@ -346,9 +346,9 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
           "DEFINE_COMPONENT(Barn) {}\nline->Instantiate(id, *list); ok->onClick; ok->SetActive(isOpen); "
           "row->Instantiate(id, *list).FindBelow<Label>()->SetText(id);");
     const Slip slips[] = {
-        {"<Button/>", "a click on this button does nothing: it needs a click="},
-        {"<Barn><Button name='list'/></Barn>", "a click on this button does nothing"},
-        {"<Barn><Button name='ok'/></Barn>", ""},
+        {"<Button><Image plain='true'/></Button>", "a click on this button does nothing: it needs a click="},
+        {"<Barn><Button name='list'><Image plain='true'/></Button></Barn>", "a click on this button does nothing"},
+        {"<Barn><Button name='ok'><Image plain='true'/></Button></Barn>", ""},
         {"<Label/>", "nothing ever writes into this label"},
         {"<Label text='0'/>", "nothing ever writes into this label"},
         {"<Barn><Label name='title'/></Barn>", ""},
@@ -357,23 +357,39 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
         {"<Barn><Object name='line'/></Barn>", "Barn copies 'line' for what it shows: write active=\"false\""},
         {"<Barn><Object name='line' active='false'/></Barn>", ""},
         {"<Barn><Object name='row' active='false'/></Barn>", "Barn looks below each copy of 'row' for its Label"},
-        {"<Barn list='content'><Button name='line' active='false' box='w900 h90'/><ScrollView box='w400'>"
+        {"<Barn list='content'><Button name='line' active='false' box='w900 h90'><Image plain='true'/></Button><ScrollView box='w400'>"
          "<Column name='content' fit='true' box='t0 h0'/></ScrollView></Barn>",
          "line: it is wider than its list"},
-        {"<Button click='Barn.Open'/>", "an action of Barn finds none: write <with.Barn/>"},
-        {"<Button click='Barn.Open'/><Barn/>", ""},
-        {"<Button click='Barn.Open'/><Barn/><Barn/>", "an action of Barn finds 2 of them, and none above it"},
+        {"<Button click='Barn.Open'><Image plain='true'/></Button>",
+         "an action of Barn finds none: write <with.Barn/>"},
+        {"<Button click='Barn.Open'><Image plain='true'/></Button><Barn/>", ""},
+        {"<Button click='Barn.Open'><Image plain='true'/></Button><Barn/><Barn/>",
+         "an action of Barn finds 2 of them, and none above it"},
         {"<Barn title='sign'/><Barn><Label name='sign'/></Barn>", "Barn finds the 'title' of another Barn"},
         {"<Image plain='true' box='l2000 r2000'/>", "Image: its box leaves it no width"},
         {"<Image plain='true' box='l9000 w90 h90'/>", "Image: it is off the screen"},
         {"<Label text='Barn' size='40' minSize='400'/>", "Label: its minSize 400 is above its size 40"},
+        {"<Barn><with.Barn/></Barn>", "this has two Barn: write <with.Barn/> once"},
+        {"<Toggle box='w90 h90'/>", "nobody sees this control"},
+        {"<Toggle><Image plain='true'/></Toggle>", "nothing happens when a player chooses this"},
+        {"<Barn name='tabs'><with.ToggleGroup/><Toggle group='tabs' isOn='true'><Image plain='true'/></Toggle>"
+         "<Toggle name='lost'><Image plain='true'/></Toggle></Barn>",
+         "this toggle is in no group: write group=\"tabs\""},
+        {"<Barn><Object name='line' active='false'><Label name='title'/></Object></Barn>",
+         "this is in the pattern 'line', which nobody sees"},
+        {"<UiScreen><Button click='UiScreen.TransitionTo'><Image plain='true'/></Button></UiScreen>",
+         "UiScreen.TransitionTo needs a value"},
+        {"<Image plain='true' box='w90 h90' colour='#ff0000'/>", "colour: '#ff0000' is not a colour of the palette"},
+        {"<Object><Image plain='true' name='sheet'/></Object>", "nobody can leave this dialog"},
+        {"<Grid/>", "a Grid needs the size of its cells"},
         // As a script's `check` would see them.
-        {"<Barn><Button click='Barn.Open' box='l3800 w400 h100'/></Barn>", "Button: it is off the screen"},
-        {"<Barn><Button click='Barn.Open' box='w400 h100'/><Image plain='true' solid='true' box='w90 h90'/></Barn>",
-         "Button: it is covered by Barn/Image"},
-        {"<Barn active='false'><Button click='Barn.Open' box='l3800 w400 h100'/></Barn>",
+        {"<Barn><Button click='Barn.Open' box='l3800 w400 h100'><Image plain='true'/></Button></Barn>",
          "Button: it is off the screen"},
-        {"<Barn><Button click='Barn.Open' box='w400 h100'/><Button name='ok' box='w400 h100'/></Barn>",
+        {"<Barn><Button click='Barn.Open' box='w400 h100'><Image plain='true'/></Button><Image plain='true' solid='true' box='w90 h90'/></Barn>",
+         "Button: it is covered by Barn/Image"},
+        {"<Barn active='false'><Button click='Barn.Open' box='l3800 w400 h100'><Image plain='true'/></Button></Barn>",
+         "Button: it is off the screen"},
+        {"<Barn><Button click='Barn.Open' box='w400 h100'><Image plain='true'/></Button><Button name='ok' box='w400 h100'><Image plain='true'/></Button></Barn>",
          ""},  // by turns
     };
     for (const auto& [elements, told] : slips) {
@@ -392,7 +408,7 @@ TEST_F(ContentCheck, TellsWhatWasCopiedAndNotAdapted) {
     const auto tabs = [](const std::string& rest) {
         return "<Barn name='tabs'><with.ToggleGroup/><Toggle name='towers' group='tabs' isOn='true' box='h90'>"
                "<Label key='Towers'/></Toggle>" +
-               rest + "</Barn><Button click='Barn.Open' box='b0 w90 h90'/>";
+               rest + "</Barn><Button click='Barn.Open' box='b0 w90 h90'><Image plain='true'/></Button>";
     };
     const auto change = [](std::string text, const std::string& from, const std::string& to) {
         return text.replace(text.find(from), from.size(), to);
@@ -403,11 +419,12 @@ TEST_F(ContentCheck, TellsWhatWasCopiedAndNotAdapted) {
         {tabs(change(heroes, "'heroes'", "'towers'")), "beside it stands another 'towers'"},
         {tabs(change(heroes, "group='tabs'", "group='tabs' isOn='true'")), "2 toggles of this group have isOn"},
         {change(tabs(heroes), " isOn='true'", ""), "none of these toggles is on at first"},
-        {tabs(heroes) + "\n<Button click='Barn.Open' box='b0 w90 h90 x200'/>", "this does the same as "},
-        {"<Barn name='tabs'><with.ToggleGroup/></Barn><Button click='Barn.Open' box='w90 h90'/>",
+        {tabs(heroes) + "\n<Button click='Barn.Open' box='b0 w90 h90 x200'><Image plain='true'/></Button>",
+         "this does the same as "},
+        {"<Barn name='tabs'><with.ToggleGroup/></Barn><Button click='Barn.Open' box='w90 h90'><Image plain='true'/></Button>",
          "no toggle belongs to this group: write group=\"tabs\""},
         {change(tabs(heroes), "key='Towers'", "text='Towers'"), "players of all languages would read 'Towers'"},
-        {change(tabs(heroes), "<Button click='Barn.Open' box='b0 w90 h90'/>", ""),
+        {change(tabs(heroes), "<Button click='Barn.Open' box='b0 w90 h90'><Image plain='true'/></Button>", ""),
          "Barn.cpp:7: no document calls Barn.Open"},
     };
     for (const auto& [elements, told] : slips) {
@@ -444,6 +461,26 @@ TEST_F(ContentCheck, TellsWhatIsWrongWithAScreenAsAWhole) {
                            HasSubstr("CUI.xml:1: this screen has no way back"),
                            HasSubstr("DUI.xml:2: this opens DUI, the screen on which it stands"),
                            HasSubstr("DUI.xml:3: MainMenu is no screen: open HomeScreen, which stands in it")));
+}
+
+TEST_F(ContentCheck, NotesAHeadingAndAWayBackOfAnotherScreen) {
+    const auto write = [this](const std::string& name, const char* back) {
+        Write("scenes/" + name + "UI.xml",
+              fmt::format("<document><Canvas><ScreenTransition name='{}'><with.CommonPanel locHeading='Settings Title' "
+                          "backClicked='UiScreen.CloseAndTransitionTo({})'/></ScreenTransition></Canvas></document>",
+                          name, back));
+    };
+    Write("scenes/MainMenu.xml",
+          "<document><Canvas><Image plain='true'/><ScreenTransition name='HomeScreen'><Button "
+          "click='UiScreen.CloseAndTransitionTo(SettingsUI)'/><Button click='UiScreen.CloseAndTransitionTo(DiaryUI)'/>"
+          "</ScreenTransition></Canvas></document>");
+    write("Settings", "HomeScreen");
+    write("Diary", "SettingsUI");
+    EXPECT_EQ(Run({"check", folder, "screens"}), 0) << err;
+    EXPECT_THAT(out,
+                AllOf(HasSubstr("DiaryUI.xml:1: note: this has the heading of SettingsUI"),
+                      HasSubstr("DiaryUI.xml:1: note: this leads back to SettingsUI, and is opened from MainMenu")));
+    EXPECT_THAT(out, Not(HasSubstr("SettingsUI.xml:")));
 }
 
 TEST_F(ContentCheck, TellsWhatAScreensClassMisses) {

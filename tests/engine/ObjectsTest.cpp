@@ -164,8 +164,8 @@ test.xml:1: Holder has no field 'styel'
 test.xml:1: Holder.mood: 'glad' is not one of calm, cross
 test.xml:1: 'scale' may mean the object or its Holder: write <Object><with.Holder/></Object>
 test.xml:1: Holder.click: 'Tracer.Count(many)' is not a whole number
-test.xml:1: Holder looks below itself for 'body', which is not the name of one object alone
-test.xml:3: Holder looks below itself for 'body', which is not the name of one object alone
+test.xml:1: Holder looks below itself for 'body', which is not the name of one object alone: test.xml:3 has it, and test.xml:3
+test.xml:3: Holder looks below itself for 'body', which is not the name of one object alone: test.xml:3 has it, and test.xml:3
 test.xml:4: Holder.body: 'x' is not the name of an object with a component of the field's class)x");
     }
     EXPECT_EQ(Taken(), "");

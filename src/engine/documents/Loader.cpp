@@ -199,7 +199,12 @@ void Loader::ReadEntry(const Fields::Field& field, const xml::Node& entry, const
 
 void Loader::BindByName(const Fields::Field& field, const Source& source) {
     const std::vector<const Built*> candidates = Below(source.carrier, field.Name());
-    if (candidates.empty() && field.isOptional) return;
+    if (candidates.empty()) {
+        if (!field.isOptional)
+            Fault(source.node, fmt::format("{} looks below itself for '{}', and sees no object of that name",
+                                           source.owner, field.Name()));
+        return;
+    }
     try {
         Bind(*field.kind, field.address, candidates, source);
     } catch (const BadValue& wanted) {
@@ -255,8 +260,12 @@ void Loader::Bind(const FieldKind& kind, void* address, std::vector<const Built*
     std::erase_if(candidates, [&](const Built* built) { return !reference.pick(*built->object); });
     if (candidates.empty()) throw BadValue("the name of an object with a component of the field's class");
     if (kind.shape == Shape::reference && candidates.size() > 1) {
+        const Object &first = *candidates[0]->object, &second = *candidates[1]->object;
         std::erase_if(candidates, [&](const Built* built) { return built->node->scope != source.node.scope; });
-        if (candidates.size() != 1) throw BadValue("the name of one object alone");
+        if (candidates.size() != 1)
+            throw BadValue(fmt::format("the name of one object alone: {}:{} has it, and {}:{}",
+                                       first.origin.file.View(), first.origin.line, second.origin.file.View(),
+                                       second.origin.line));
     }
     for (const Built* built : candidates) {
         void* slot = kind.shape == Shape::list ? kind.append(address) : address;
