@@ -61,9 +61,9 @@ public:
 private:
     std::size_t Position(const Object* object) const {
         const std::size_t mask = table_.size() - 1;
-        // Neighbours in memory stay neighbours here: the walk meets most objects about in the order of their making.
+        // Mixed well: the objects lie in dense blocks, and where two of these met, every search would cross both.
         const auto address = reinterpret_cast<std::uintptr_t>(object);
-        std::size_t i = ((address >> 5) + (address >> 24) * 0x9E3779B97F4A7C15ull) & mask;
+        std::size_t i = (address >> 4) * 0x9E3779B97F4A7C15ull >> 32 & mask;
         while (table_[i] && places_[table_[i] - 1].object != object) i = (i + 1) & mask;
         return i;
     }
