@@ -1,0 +1,111 @@
+// What `content check` says of the whole game, where much else depends on a mistake.
+
+#include "ContentFolder.h"
+
+namespace designer {
+namespace {
+
+// A copy of it, with the code beside it.
+class WholeGame : public ContentFolder {
+protected:
+    WholeGame() {
+        fs::copy("content", folder, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+        fs::remove(folder / "game/rounds.xml");
+        fs::create_directory_symlink(fs::absolute("src"), root.PathOf("src"));
+    }
+
+    void Replace(const std::string& file, std::string_view right, std::string_view wrong) {
+        std::string text = util::ReadText(folder / file);
+        const std::size_t at = text.find(right);
+        ASSERT_NE(at, text.npos) << right;
+        Write(file, text.replace(at, right.size(), wrong));
+    }
+};
+
+struct Mistake {
+    const char *file, *right, *wrong, *told;
+    int lines = 1;  // with what only follows from it
+};
+void PrintTo(const Mistake& mistake, std::ostream* out) { *out << mistake.file << ": " << mistake.wrong; }
+
+constexpr Mistake kMistakes[] = {
+    {"game/towers/DartVezado.xml", "</Weapon>", "", ": </Attack> stands where <Weapon> of line "},
+    {"ui/controls.xml", "</template>", "", ": </document> stands where <template> of line "},
+    {"game/towers/DartVezado.xml", "<with.Aims/>", "<with.Aim/>",
+     ": there is no component or template 'Aim': did you mean 'Aims'?"},
+    {"game/towers/DartVezado.xml", "<with.SingleEmission/>", "", ":11: a Weapon needs an emission", 2},
+    {"game/towers/DartVezado.xml", "pierce=\"x+1\"", "pierce=\"x\"", ":23: this upgrade changes nothing"},
+    {"game/towers/DartVezado.xml", "pierce=\"x+1\"", "pierce=\"x-1\"", ":23: this upgrade makes the tower worse"},
+    {"game/towers/DartVezado.xml", "animationState=\"1\"", "", ": the tower stands still when this shoots"},
+    {"game/towers/DartVezado.xml", "animationState=\"1\"", "animationState=\"3\"",
+     ": no figure has the animationState 3: 1 is an attack, 2 an ability"},
+    {"game/towers/VezadoVillage.xml", " discountMultiplier=\"0.08\"", "",
+     ": DiscountZone has no discountMultiplier: write one"},
+    {"game/towers/VezadoVillage.xml", "<Set on=\"Beat\" multiplier=\"0.75\"", "<RateSupport multiplier=\"0.75\"",
+     ": <RateSupport> belongs into an <Add>"},
+    {"game/ranks.xml", "Hero:Blastorvale,MM:50", "Tower:Magic MM:50", ": 'Tower:MagicMM:50' is no reward of a rank"},
+    {"art/towers/IceVezado.svg", "<Second on=\"hat\"", "<Second on=\"head\"", "the sheet needs a <Second on=\"hat\">"},
+    {"art/towers/IceVezado.svg", " sign=\"range\"", "", ": First needs 'sign'", 2},
+    {"texts/English/towers.txt", "Wide Brush,Wide", "Wide Brush;Wide", ": there is no comma between the two"},
+    {"maps/layouts/TownCentre.xml", "<Well ", "<Wel ", ": there is no template 'Wel': did you mean 'Well'?"},
+    {"settings/daily.xml", "<Challenge difficulty=\"Medium\"", "<Challenge difficulty=\"Midium\"",  // of 31 puzzles
+     ": there is no difficulty 'Midium': did you mean 'Medium'?"},
+    {"scenes/progression/AchievementsUI.xml", "<include file=\"ui/common.xml\"/>", "",
+     ": there is no style 'Heading': write <include file=\"ui/common.xml\"/>, which has it"},
+    {"scenes/progression/AchievementsUI.xml", "heading=\"Achievements Title\"", "", ": MenuScreen needs 'heading'"},
+    {"ui/controls.xml", "<ScrollView name=\"view\" box=\"r44\"><slot/>",
+     "<ScrollView name=\"view\" box=\"r44\"><solt/>", ": <solt> cannot stand here"},
+    {"ui/common.xml", "panels.xml", "panel.xml", ": there is no file 'panel.xml'"},
+    {"scenes/settings/HotkeysUI.xml", "<with.HotkeysScreen ", "<with.HotkeyScreen ",
+     ": there is no class or template 'HotkeyScreen': did you mean 'HotkeysScreen'?"},
+};
+
+// Each is a test of its own, so that they can run side by side: all the game is checked each time.
+class OneMistake : public WholeGame, public testing::WithParamInterface<Mistake> {};
+
+TEST_P(OneMistake, GetsOneLine) {
+    const Mistake& mistake = GetParam();
+    Replace(mistake.file, mistake.right, mistake.wrong);
+    EXPECT_EQ(Run({"check", folder}), 1);
+    EXPECT_THAT(err, AllOf(testing::StartsWith((folder / mistake.file).string() + ':'), HasSubstr(mistake.told)));
+    EXPECT_EQ(std::ranges::count(err, '\n'), mistake.lines) << err;
+}
+INSTANTIATE_TEST_SUITE_P(Of, OneMistake, testing::ValuesIn(kMistakes));
+
+// Numbers unlike those of all other towers, a text without a translation, and a screen without a way in.
+TEST_F(WholeGame, GetsNotesOfWhatMayBeMeant) {
+    Replace("game/towers/TackShooter.xml", "reach=\"25", "reach=\"400");
+    Replace("game/towers/VezadoVillage.xml", " buffIconName=\"BuffIconPierce\"", "");
+    Write("texts/English/own.txt", "Odd One,Odd\n");
+    Write("scenes/menus/DiaryUI.xml", "<document/>");
+    EXPECT_EQ(Run({"check", folder, "texts", "screens", "oddities"}), 0) << err;
+    EXPECT_THAT(out, HasSubstr("TackShooter.xml:5: note: Tower range is 400 here, and "));
+    EXPECT_THAT(out, HasSubstr("VezadoVillage.xml:21: note: PierceSupport has no buffIconName here"));
+    EXPECT_THAT(out, AllOf(HasSubstr("own.txt:1: note: 'Odd One' is not in German"),
+                           HasSubstr("own.txt:1: note: nothing asks for 'Odd One'"),
+                           HasSubstr("DiaryUI.xml:1: note: nothing opens the screen 'DiaryUI'")));
+}
+
+// A line that was copied, and only half of it changed.
+TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
+    Replace("game/towers/EngineerVezado.xml", "mutatorId=\"OilMist\"", "mutatorId=\"VillageRate\"");
+    Replace("game/towers/VezadoVillage.xml", "<Set on=\"Verve\" pierce=\"3\"/>", "<Set on=\"Verve\" pierce=\"1\"/>");
+    Replace("game/towers/VezadoVillage.xml", "<Farther by=\"8\"/>", "<Farther by=\"8\"/><Harder by=\"1\"/>");
+    Replace("game/towers/VezadoVillage.xml", "mutatorId=\"VillagePierce\"", "mutatorId=\"VillageRate\"");
+    Replace("texts/English/towers.txt", "\nWide Brush,Wide Brush", "\nWide Brush,Full Bucket");
+    Replace("texts/English/towers.txt", "Shoots faster and further.", "For the GlueGunner.");
+    Replace("texts/German/towers.txt", "Jeder Schuss beleimt einen Quorb mehr.", "Each shot glues one more quorb.");
+    Replace("texts/German/towers.txt", "\nPungent Mix,", "\n//");
+    Replace("texts/German/towers.txt", "\nPungent Mix Description,", "\n//");
+    EXPECT_EQ(Run({"check", folder, "rules", "texts"}), 0) << err;
+    EXPECT_THAT(
+        out, AllOf(HasSubstr("has the mutatorId 'VillageRate' too: give one"),
+                   HasSubstr("another help of this tower has the mutatorId 'VillageRate' too"),
+                   HasSubstr("VezadoVillage.xml:26: note: this changes nothing: pierce is '1' already"),
+                   HasSubstr("VezadoVillage.xml:11: note: this changes nothing: no formula of the tower uses 'sting'"),
+                   HasSubstr("'Full Bucket' is also the name at "), HasSubstr("players would read 'GlueGunner'"),
+                   HasSubstr("this is still the English text"), HasSubstr("'Pungent Mix' and others up to line ")));
+}
+
+}  // namespace
+}  // namespace designer
