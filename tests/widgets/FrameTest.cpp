@@ -154,7 +154,8 @@ TEST_F(Screens, APopupIsAnsweredOnceByButtonKeyBackgroundOrTime) {
     const std::pair<std::vector<std::string_view>, const char*> cases[] = {
         {{"click \"Yes\"", "click px:5,5", "key Return"}, ""},
         {{"wait 1", "check", "click \"Yes\"", "key Return"}, "abandoned ok "},
-        {{"key Escape", "expect \"Sure?\"", "key Escape"}, "cancel "},  // the first may be what has opened it
+        {{"key Escape", "wait 0.5", "expect \"Sure?\" within 0", "key Escape"},
+         "cancel "},  // the first may be what has opened it
         {{"wait 1", "click px:5,5"}, "cancel "},
         {{"wait 4", "expect no \"Sure?\" within 0"}, "ok "},
     };

@@ -88,6 +88,9 @@ TEST_F(Seeking, BouncesAfterAWhile) {
     EXPECT_EQ(shot.GetTarget().quorb.Get(), nullptr);
     match.Run();
     EXPECT_EQ(shot.GetTarget().quorb.Get(), &right);
+    shot.SetTarget(Target());
+    match.Run(9);
+    EXPECT_EQ(shot.GetTarget().quorb.Get(), nullptr);  // that was its one bounce
 }
 
 TEST_F(Seeking, LooksPastFiltersForItsTarget) {
