@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <stdexcept>
 
 #include "balancing/Checks.h"
@@ -116,7 +117,8 @@ int RunBalance(const std::vector<std::string>& arguments, std::ostream& out, std
         const Request request = ReadRequest(arguments);
         const Ref<GameModel> shipped = loader::GameModelLoader(request.data).Load();
         if (!shipped) throw std::runtime_error(request.data + " holds no game data");
-        Checks checks(*shipped, Reasons(ReadText(request.reasons)), out);
+        const std::string content = std::filesystem::path(request.reasons).parent_path();
+        Checks checks(*shipped, Reasons(ReadText(request.reasons)), out, Origins(content));
         Run(request, checks, out);
         for (const std::string& fault : checks.Faults()) err << fault << '\n';
         return checks.Faults().empty() ? 0 : 1;

@@ -64,12 +64,31 @@ std::vector<std::string> Reasons::Unneeded(std::string_view check) const {
 
 // ---- checks ---------------------------------------------------------------------------------------------------------
 
-Checks::Checks(const GameModel& shipped, Reasons reasons, std::ostream& table)
-    : shipped_(shipped), data_(Arena::DataFrom(shipped)), reasons_(std::move(reasons)), table_(table) {}
+Checks::Checks(const GameModel& shipped, Reasons reasons, std::ostream& table, Origins origins)
+    : shipped_(shipped),
+      data_(Arena::DataFrom(shipped)),
+      reasons_(std::move(reasons)),
+      origins_(std::move(origins)),
+      table_(table) {}
+
+Text Checks::OriginOf(std::string_view subject) const {
+    std::string name(subject.substr(subject.find('>') + 1));
+    if (const std::size_t slash = name.find('/'); slash != name.npos) {
+        const std::string_view tier = std::string_view(name).substr(slash + 1);
+        std::string state = "-000";
+        if (tier.size() == 2 && tier[0] >= '1' && tier[0] <= '3') state[tier[0] - '0'] = tier[1];
+        name = name.substr(0, slash) + (state == "-000" ? "" : state);
+    }
+    const TowerModel* tower = data_->GetTowerWithName(name);
+    if (!tower) return nullptr;
+    const Array<Text>& upgrades = tower->appliedUpgrades;
+    return tower->IsHero() || upgrades.Length() == 0 ? tower->baseId : Text(upgrades[upgrades.Length() - 1]);
+}
 
 std::string Checks::Flag(std::string_view check, const std::string& subject, const std::string& what) {
     if (const std::string* why = reasons_.For(check, subject)) return "  (" + *why + ")";
-    faults_.push_back(fmt::format("{} {}: {}", check, subject, what));
+    const Text origin = OriginOf(subject);
+    faults_.push_back(fmt::format("{}{} {}: {}", origin ? origins_.PlaceOf(origin) : "", check, subject, what));
     return "  !";
 }
 
@@ -136,9 +155,22 @@ void Checks::ComparePower(const std::string& subject, TowerModel& state) {
     const float share = power.Best() / PlannedPower(*data_, state);
     table_ << fmt::format("  {:4.0f} %", 100 * share);
     if (std::abs(share - 1) > (state.IsHero() ? kPowerBandOfHeroes : kPowerBand))
-        table_ << Flag("power", subject, fmt::format("{:.0f} % of what its price asks", 100 * share));
+        table_ << Flag("power", subject,
+                       fmt::format("{:.0f} % of what its price asks{}", 100 * share, AdviseOnPrice(subject, state)));
     if (power.stream > 0 && power.carrier == 0) table_ << Flag("carrier", subject, "it does nothing to a lone carrier");
     table_ << '\n';
+}
+
+// A tower's or an upgrade's price, all others being as they are.
+std::string Checks::AdviseOnPrice(const std::string& subject, TowerModel& state) {
+    if (state.IsHero()) return "";
+    const float cost = state.IsBaseTower() ? state.cost : static_cast<float>(data_->GetUpgrade(OriginOf(subject)).cost);
+    constexpr float kStep = 10;
+    const float exact = cost + PlannedWorth(state, PowerOf(state).Best()) - WorthOf(*data_, state);
+    const float fitting = kStep * std::round(exact / kStep);
+    if (fitting <= 0) return ": make it stronger";
+    return fmt::format(": make it {}, or write cost=\"{:.0f}\" in place of {:.0f}",
+                       fitting > cost ? "weaker" : "stronger", fitting, cost);
 }
 
 void Checks::PowerFitsPrice(Text baseId) {

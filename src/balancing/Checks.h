@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "balancing/Measures.h"
+#include "balancing/Origins.h"
 
 namespace balancing {
 
@@ -30,7 +31,7 @@ private:
 // order without a reason.
 class Checks {
 public:
-    Checks(const GameModel& shipped, Reasons reasons, std::ostream& table);
+    Checks(const GameModel& shipped, Reasons reasons, std::ostream& table, Origins origins = {});
 
     GameModel& Data() { return *data_; }
     const std::vector<std::string>& Faults() const { return faults_; }
@@ -69,12 +70,17 @@ private:
     void CompareAbility(TowerModel& state, Text ability);
     float GainOf(GameModel& learned, const std::vector<TowerModel*>& states);
     void SetsHaveAnswers(Text mode);
+    // Of "DartVezado/12", "DartVezado-020" and "DartVezado-010>DartVezado-020": the upgrade that leads there. Else the
+    // tower; null for other subjects.
+    Text OriginOf(std::string_view subject) const;
+    std::string AdviseOnPrice(const std::string& subject, TowerModel& state);
     // A fault, unless there is a reason for it. Returns what to write behind the measure.
     std::string Flag(std::string_view check, const std::string& subject, const std::string& what);
 
     const GameModel& shipped_;
     Ref<GameModel> data_;
     Reasons reasons_;
+    Origins origins_;
     std::ostream& table_;
     std::map<const TowerModel*, Power> powers_;
     std::vector<std::string> faults_;

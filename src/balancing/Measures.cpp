@@ -195,10 +195,16 @@ float MeasureAmbush(GameModel& data, TowerModel& state) {
 }
 
 // A base tower does so much damage a second for its price, and what is spent on it pays a little better than that.
+constexpr float kPowerPerCash = 0.012f, kReturnOnUpgrades = 1.1f;
+
 float PlannedPower(const GameModel& data, const TowerModel& state) {
-    constexpr float kPowerPerCash = 0.012f, kReturnOnUpgrades = 1.1f;
     const float growth = WorthOf(data, state) / state.cost;
     return kPowerPerCash * state.cost * (state.IsHero() ? growth : std::pow(growth, kReturnOnUpgrades));
+}
+
+float PlannedWorth(const TowerModel& state, float power) {
+    if (state.IsBaseTower()) return power / kPowerPerCash;
+    return state.cost * std::pow(power / (kPowerPerCash * state.cost), 1 / kReturnOnUpgrades);
 }
 
 float PlannedUse(const GameModel& data, const TowerModel& state, Use use) {

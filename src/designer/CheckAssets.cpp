@@ -60,10 +60,21 @@ private:
         if (missed_.insert(fault).second) session_.faults.Refuse(place, fault);
     }
 
+    bool IsUndrawn(std::string_view kind, std::string_view tower) {
+        constexpr std::string_view kKinds[] = {"Towers", "Portraits", "Upgrades"};
+        const auto hasNone = [&](auto one) { return !pictures_.HasSpritesIn(fmt::format("{}/{}/", one, tower)); };
+        return std::ranges::count(kKinds, kind) > 0 && std::ranges::all_of(kKinds, hasNone);
+    }
+
     // The looks of a new tower, "Towers/PeaVezado/13", are missing together, and one line speaks for all.
     std::string WhatIsMissing(std::string_view name, const char* what) {
         const std::vector<std::string_view> parts = util::Split(name, '/');
         if (parts.size() == 3 && std::string_view(what) != "sound") {
+            if (IsUndrawn(parts[0], parts[1])) {
+                const CascadingItem* tower = session_.Find("Tower", parts[1]);
+                return fmt::format("there are no drawings of '{0}': write art/{1}/{0}.svg, like those beside it",
+                                   parts[1], tower && tower->object.Get("Hero") ? "heroes" : "towers");
+            }
             const std::string folder = fmt::format("{}/{}/", parts[0], parts[1]);
             if (!pictures_.HasSpritesIn(folder)) return fmt::format("there is no {} '{}…'", what, folder);
             const bool isDrawn = pictures_.HasSprite(fmt::format("{}/Body", name));

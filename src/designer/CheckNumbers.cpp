@@ -1,6 +1,7 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <cmath>
 
 #include "designer/Session.h"
 #include "util/TextFormat.h"
@@ -33,6 +34,8 @@ constexpr Limits kLimits[] = {
     {"Power", "cost", 0, "a power needs a cost above 0"},
     {"Slow", "lifespan", 60, "a slow needs a lifespan above 0, in seconds, and up to 60"},
     {"Freeze", "lifespan", 60, "a freeze needs a lifespan above 0, in seconds, and up to 60"},
+    {"DamageOverTime", "interval", 60, "this needs an interval above 0, in seconds, and up to 60"},
+    {"EmissionsPerRound", "count", 0, "so it never fires: it needs a count above 0"},
     {"RateSupport", "multiplier", 1, "the multiplier is of the seconds between shots: towers get faster below 1"},
 };
 
@@ -44,7 +47,7 @@ bool IsOutside(CascadingItem& item, const char* field, float most) {
 }
 
 // The mistake may be in what the formula uses.
-std::string FormulaOf(CascadingItem& item, const char* field) {
+std::string FormulaOf(CascadingItem& item, std::string_view field) {
     const Text formula = item.GetExpression(field).text;
     if (!formula || ParseNumber<float>(formula)) return "";
     return fmt::format("; here it comes from {}=\"{}\"", field, formula.View());
@@ -82,12 +85,45 @@ void ReportMinus(const CascadingItem& item) {
     }
 }
 
+// Half a unit cannot be hit: the rest of the number would be lost without a word.
+void CheckWholes(CascadingItem& item) {
+    for (const Feed& feed : item.type.feeds) {
+        const int index = item.type.FieldIndex(feed.from);
+        const bool isWhole = feed.target->kind == FieldKind::Int && !feed.to.ends_with("Frames");
+        if (index < 0 || !item.type.fields[index].IsFormula() ||
+            !(isWhole || feed.from == "pierce" || feed.from == "damage"))
+            continue;
+        const Slot& slot = item.Calculated(index);
+        if (slot.number == std::trunc(slot.number)) continue;
+        item.object.project.faults.Refuse(
+            slot.text ? slot.place : item.place,
+            fmt::format("{} {} is {:g}: it has to be a whole number", item.type.name, feed.from, slot.number) +
+                FormulaOf(item, feed.from),
+            item.object.StateName());
+    }
+}
+
 // "percentMultiplier", "chance" and the like.
+bool IsShare(const CascadingItem& item, std::string_view field) {
+    static constexpr std::pair<const char*, std::string_view> others[] = {
+        {"RangeSupport", "multiplier"},
+        {"ProjectileSpeedSupport", "multiplier"},
+        {"DiscountZone", "discountMultiplier"},
+        {"SellIncreaseZone", "sellMultiplier"},
+    };
+    return field.find("ercent") != field.npos || field == "chance" ||
+           std::ranges::any_of(others,
+                               [&](const auto& other) { return field == other.second && item.Is(other.first); });
+}
+
 void CheckShares(CascadingItem& item) {
     for (const Field& field : item.type.fields)
-        if (field.kind == Kind::Float && (field.name.find("ercent") != field.name.npos || field.name == "chance") &&
-            item.Float(field.name) > 1)
-            item.Refuse(fmt::format("{} {} is a share: 0.05 is 5 %", item.type.name, field.name));
+        if (field.kind == Kind::Float && IsShare(item, field.name) && item.Float(field.name) > 1)
+            item.Refuse(fmt::format("{} {} is a share: 0.05 is 5 %", item.type.name, field.name) +
+                        FormulaOf(item, field.name));
+    if (item.Is("Slow") && item.Float("multiplier") > 1)
+        item.Refuse("this makes them faster: the multiplier is of their speed, and 0.4 slows them to 40 %" +
+                    FormulaOf(item, "multiplier"));
 }
 
 }  // namespace
@@ -111,6 +147,7 @@ void CheckNumbers(Session& session) {
             item->Refuse("an upgrade needs a cost above 0");
         if (item->Is("QuorbGroup")) CheckTimes(*item);
         CheckShares(*item);
+        if (item->wasRead) CheckWholes(*item);
         if (object.StateName() && object.GetInParents("Tower")) ReportMinus(*item);
         if (item->Is("MutatorMod")) CheckThatItChangesSomething(*item);
     }

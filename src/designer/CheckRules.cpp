@@ -35,6 +35,7 @@ public:
     void Run() {
         CheckShop();
         CheckNumbers(session_);
+        CheckFields(session_);
         CheckFixedTiers();
         CheckTowerNames(session_);
         CheckShots(session_);
@@ -74,6 +75,12 @@ private:
             const CascadingItem* base = session_.Find("Tower", entry->id);
             const SceneObject* others = base ? base->object.parent->Child("Tiers") : nullptr;
             CheckLimits(*entry);
+            if (base && bool(base->object.Get("Hero")) != entry->Is("HeroDetails")) {
+                entry->Refuse(fmt::format("'{}' stands in the list of {}: put it into the other", entry->id.View(),
+                                          entry->Is("HeroDetails") ? "heroes" : "towers"));
+                project_.isWhole = false;  // it lacks what the others of that list have
+                continue;
+            }
             if (!base && FindMisspelt(*entry)) continue;
             if (!base) entry->Refuse(fmt::format("there is no tower '{}'", entry->id.View()));
             else if (!others || std::ssize(others->children) + 1 != states)
@@ -97,6 +104,12 @@ private:
 
     // With the wrong name all its pictures and texts would be missing too.
     bool FindMisspelt(const CascadingItem& entry) {
+        if (entry.id.Contains(",")) {
+            entry.Refuse(
+                fmt::format("'{}' has a comma: between the words of this list are only blanks", entry.id.View()));
+            session_.project.isWhole = false;
+            return true;
+        }
         for (const CascadingItem* tower : project_.All("Tower")) {
             const Text name = tower->object.name;
             if (!IsBaseTower(*tower) || !IsSlip(entry.id, name) || IsListed(entry.type.name, name)) continue;
@@ -132,7 +145,7 @@ private:
             if (!IsBaseTower(*item)) continue;
             CheckThatItIsOfUse(*item);
             const bool isHero = item->object.Get("Hero");
-            if (project_.isWhole && !IsListed(isHero ? "HeroDetails" : "ShopTowerDetails", item->object.name))
+            if (project_.isWhole && !IsListed("TowerDetails", item->object.name))
                 item->Refuse(fmt::format("nobody can buy '{}': put it into the list of {} in {}",
                                          item->object.name.View(), isHero ? "heroes" : "towers", kShopFile));
         }

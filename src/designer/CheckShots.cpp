@@ -37,14 +37,29 @@ bool FollowsTheAttack(CascadingItem& weapon) {
     });
 }
 
-void CheckAim(const CascadingItem& attack) {
+bool IsAimed(const CascadingItem& attack) {
     const Items behaviors = attack.object.Find("AttackBehavior", Scope::Below);
-    if (attack.Is("AttackAirUnit") || std::ranges::any_of(behaviors, Turns)) return;
+    if (attack.Is("AttackAirUnit") || std::ranges::any_of(behaviors, Turns)) return true;
     for (CascadingItem* weapon : attack.object.Find("Weapon", Scope::Below)) {
         const CascadingItem* shot = weapon->Reference("projectile");
         if (!shot) shot = weapon->object.GetComponentInImediateChildren("Projectile");
         if (shot && shot->object.Get("TravelStrait") && !shot->object.Get("TrackTarget") && FollowsTheAttack(*weapon))
-            return attack.Refuse("this attack never turns to its target, and its shots miss: add <with.Aims/>");
+            return false;
+    }
+    return true;
+}
+
+// The player sees the reach of the attack, and not where its shots end.
+void ReportShortShots(CascadingItem& attack) {
+    constexpr float kWholeMap = 999;
+    if (attack.Float("range") >= kWholeMap) return;
+    for (CascadingItem* weapon : attack.object.Find("Weapon", Scope::Below)) {
+        const CascadingItem* shot = weapon->Reference("projectile");
+        if (!shot) shot = weapon->object.GetComponentInImediateChildren("Projectile");
+        CascadingItem* flight = shot ? shot->object.Get("TravelStrait") : nullptr;
+        if (flight && flight->Float("range") < attack.Float("range"))
+            attack.object.project.faults.Report(
+                shot->place, "this ends before it reaches what its attack aims at: its range is shorter");
     }
 }
 
@@ -157,13 +172,14 @@ void CheckSavedShots(const CascadingItem& tower) {
 }
 
 void CheckSavedShots(const Items& all) {
-    std::map<std::string, const SceneObject*> documents;
+    std::map<std::string, const CascadingItem*> marks;
     for (CascadingItem* mark : all) {
         if (!mark->Is("SavedProjectile")) continue;
         const Text id = mark->String("saveId");
-        const SceneObject& document = mark->object.Document();
-        if (documents.try_emplace(std::string(id), &document).first->second != &document)
-            mark->Refuse(fmt::format("a shot of another document has the saveId '{}' too", id.View()));
+        const CascadingItem& first = *marks.try_emplace(std::string(id), mark).first->second;
+        if (&first.object.Document() != &mark->object.Document())
+            mark->Refuse(fmt::format("the shot at {} has the saveId '{}' too: give one of them another",
+                                     OwnPlace(first.place).ToString(), id.View()));
     }
 }
 
@@ -187,7 +203,11 @@ void CheckShots(Session& session) {
     CheckSavedShots(all);
     CheckShotsOfPowers(all);
     for (CascadingItem* item : all) {
-        if (item->Is("Attack")) CheckAim(*item), CheckTargets(*item), CheckCraft(*item), CheckMotion(session, *item);
+        if (item->Is("Attack")) {
+            if (IsAimed(*item)) CheckTargets(*item);
+            else item->Refuse("this attack never turns to its target, and its shots miss: add <with.Aims/>");
+            CheckCraft(*item), CheckMotion(session, *item), ReportShortShots(*item);
+        }
         if (item->Is("Weapon") || item->Is("Ability")) CheckAnimation(session, *item);
         if (item->Is("Projectile")) CheckOrder(*item), CheckEffect(*item), CheckLook(*item);
         if (IsAny(*item, {"ArcEmission", "AlternatingArcEmission", "RandomArcEmission"})) CheckSpread(*item);

@@ -88,6 +88,7 @@ public:
         NeedThoseOfTheCode();
         TellWhatIsMissing();
         CheckNames(english_);
+        CheckDescriptions();
         for (Text language : LocalizationManager::languageCodes)
             if (language != LocalizationManager::kEnglish) Compare(language);
         ReportUnused();
@@ -116,13 +117,14 @@ private:
             const std::vector<std::string_view> written = Split(text, '\n');
             for (const auto& line : LocalizationManager::ReadLines(text, language == LocalizationManager::kEnglish)) {
                 const Place place{Relative(file), line.number};
-                if (std::ranges::count(written[line.number - 1], '"') % 2 == 1)
-                    faults_.Refuse(place, "a double quote is missing");
-                else if (!line.value) faults_.Refuse(place, WhyItIsNoText(written[line.number - 1]));
+                const std::string_view plain = written[line.number - 1];
+                const bool isQuoted = std::ranges::count(plain, '"') % 2 == 0;
+                if (!isQuoted) faults_.Refuse(place, "a double quote is missing");
+                else if (!line.value) faults_.Refuse(place, WhyItIsNoText(plain));
                 else CheckValue(line, place);
                 // The key of a faulty line is there all the same.
                 const std::string key(
-                    Trim(line.value ? line.key : line.key.substr(0, line.key.find_first_of(",;=\t"))));
+                    Trim(isQuoted && line.value ? line.key : plain.substr(0, plain.find_first_of(",;=\t"))));
                 const auto [first, isNew] = table.try_emplace(key, Entry{place, line.value.value_or("")});
                 if (!isNew)
                     faults_.Refuse(place, fmt::format("'{}' is at {} already", key, first->second.place.ToString()));
@@ -179,13 +181,52 @@ private:
     // Two towers or upgrades with one name: often a line was copied, and only its key changed.
     void CheckNames(const Table& table) {
         std::map<std::string_view, const Place*> places;
-        for (std::string_view key : names_) {
+        for (const auto& [key, owner] : names_) {
             const auto entry = table.find(key);
             if (entry == table.end()) continue;
             const auto [first, isNew] = places.emplace(entry->second.value, &entry->second.place);
-            if (!isNew)
-                faults_.Report(entry->second.place, fmt::format("'{}' is also the name at {}", entry->second.value,
-                                                                first->second->ToString()));
+            if (isNew) continue;
+            shared_.insert(entry->second.value);
+            faults_.Report(entry->second.place,
+                           fmt::format("'{}' is also the name at {}", entry->second.value, first->second->ToString()));
+        }
+    }
+
+    // A description that was copied along, and still tells of something else.
+    void CheckDescriptions() {
+        constexpr int kShort = 8;  // words: "Fires faster." is true of many
+        std::map<std::string_view, std::vector<CascadingItem*>> byText;
+        for (const auto& [key, owner] : names_) {
+            const auto entry = english_.find(key + " Description");
+            if (entry == english_.end()) continue;
+            const auto& [place, text] = entry->second;
+            std::vector<CascadingItem*>& others = byText[text];
+            const auto isTwin = [&, owner = owner](CascadingItem* other) {
+                const bool isSamePath = owner->Is("Upgrade") && other->Is("Upgrade") &&
+                                        &other->object.Document() == &owner->object.Document() &&
+                                        other->Int("path") == owner->Int("path");
+                return isSamePath || std::ranges::count(text, ' ') >= kShort;
+            };
+            if (const auto twin = std::ranges::find_if(others, isTwin); twin != others.end())
+                faults_.Report(
+                    place, fmt::format("'{}' has the same text: what is different here?", (*twin)->object.name.View()));
+            others.push_back(owner);
+            ReportOtherTowers(*owner, entry->second);
+        }
+    }
+
+    // It may speak of one that its document speaks of, too.
+    void ReportOtherTowers(const CascadingItem& owner, const Entry& description) {
+        for (const CascadingItem* tower : session_.project.All("TowerDetails")) {
+            const auto name = english_.find(tower->id.View());
+            if (name == english_.end() || shared_.contains(name->second.value) ||
+                description.value.find(name->second.value) == description.value.npos)
+                continue;
+            const std::string document =
+                ReadText(fmt::format("{}/{}", session_.library.Folder(), OwnPlace(owner.place).file.View()));
+            if (document.find(tower->id.View()) == document.npos)
+                faults_.Report(description.place,
+                               fmt::format("this speaks of the {}: is it copied?", name->second.value));
         }
     }
 
@@ -221,8 +262,8 @@ private:
             const auto misspelt = std::ranges::find_if(english_, isIt);
             if (misspelt == english_.end()) faults_.Refuse(place, fmt::format("there is no English text '{}'", key));
             else
-                faults_.Refuse(misspelt->second.place, fmt::format("'{}' is misspelt: {} asks for '{}'",
-                                                                   misspelt->first, place.ToString(), key));
+                faults_.Refuse(misspelt->second.place,
+                               fmt::format("'{}' is misspelt: {} asks for '{}'", misspelt->first, OwnLine(place), key));
         }
     }
 
@@ -233,17 +274,17 @@ private:
     void NeedThoseOfTowers() {
         Project& project = session_.project;
         for (const CascadingItem* entry : project.All("TowerDetails")) {
-            const CascadingItem* tower = session_.Find("Tower", entry->id);
+            CascadingItem* tower = session_.Find("Tower", entry->id);
             if (!tower) continue;
             Need(entry->id, {"", " Description"}, tower->place);
-            names_.emplace(entry->id.View());
+            names_.emplace(entry->id.View(), tower);
             if (entry->Is("HeroDetails")) Need(entry->id + " Short Description", tower->place);
         }
         for (CascadingItem* upgrade : project.All("Upgrade")) {
             const bool isLevel = upgrade->object.parent->GetComponentInImediateChildren("Hero");
             if (!isLevel) {
                 Need(upgrade->object.name, upgrade->place);
-                names_.emplace(upgrade->object.name.View());
+                names_.emplace(upgrade->object.name.View(), upgrade);
             }
             Need(upgrade->object.name + " Description", upgrade->place);
             if (upgrade->String("confirmation") != "")
@@ -393,7 +434,8 @@ private:
     Session& session_;
     Faults& faults_;
     Table english_;
-    std::set<std::string, std::less<>> needed_, mentioned_, names_;  // those of towers and upgrades
+    std::set<std::string, std::less<>> needed_, mentioned_, shared_;  // by two towers or upgrades, as their name
+    std::map<std::string, CascadingItem*> names_;                     // of towers and upgrades, and whose they are
     std::vector<std::pair<std::string, Place>> missing_;
     bool hasSources_ = false;
 };

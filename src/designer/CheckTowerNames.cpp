@@ -6,6 +6,7 @@
 
 #include "designer/Session.h"
 #include "models/towers/KnownNames.h"
+#include "util/TextFormat.h"
 
 // The names and ids by which a match finds something in a tower. With another one a rule is lost in silence.
 namespace designer {
@@ -94,12 +95,31 @@ void ReportSameHelpTwice(Session& session, const CascadingItem& tower) {
                 item->object.StateName());
 }
 
+// Whoever asks a unit for an effect goes by the id that the effect gives it, or by a part of that.
+void CheckEffectsThatAreAskedFor(const Items& all) {
+    static constexpr std::pair<const char*, const char*> asking[] = {
+        {"FilterMutatedTarget", "mutationId"}, {"SlowModifierForTag", "slowId"}, {"FreezeModifierForTags", "freezeId"}};
+    std::set<std::string_view> given;
+    for (CascadingItem* item : all)
+        if (!item->Is("Filter") && item->type.FieldIndex("mutationId") >= 0)
+            given.insert(item->String("mutationId").View());
+    for (CascadingItem* item : all)
+        for (const auto& [className, field] : asking)
+            for (Text id :
+                 item->Is(className) ? CommaSeperatedListToStringArray(item->String(field)) : std::vector<Text>())
+                if (std::ranges::none_of(given, [&](std::string_view one) { return one.find(id.View()) != one.npos; }))
+                    item->Refuse(
+                        fmt::format("{} {}: nothing gives the effect '{}'", item->type.name, field, id.View()));
+}
+
 // Both are easily copied along with a line: the id, and the text that tells whose help it is.
 void ReportBorrowedIds(Session& session, const Items& all) {
     for (const char* field : {"mutatorId", "buffLocsName"}) {
         std::map<std::string_view, const CascadingItem*> first;
         for (CascadingItem* item : all) {
-            if (!item->Is("SupportBehavior") || item->type.FieldIndex(field) < 0 || item->String(field) == "") continue;
+            if (!(item->Is("SupportBehavior") || item->Is("AbilityBehavior")) || item->type.FieldIndex(field) < 0 ||
+                item->String(field) == "")
+                continue;
             const CascadingItem* other = first.try_emplace(item->String(field), item).first->second;
             if (&other->object.Document() != &item->object.Document())
                 session.faults.Report(
@@ -125,6 +145,7 @@ void CheckTowerNames(Session& session) {
     }
     CheckSubTowers(all);
     ReportBorrowedIds(session, all);
+    CheckEffectsThatAreAskedFor(all);
 }
 
 }  // namespace designer

@@ -1,6 +1,12 @@
+#include <fmt/core.h>
+
 #include <algorithm>
+#include <cmath>
+#include <map>
+#include <set>
 
 #include "authoring/DeepCompare.h"
+#include "authoring/cascade/Evaluator.h"
 #include "designer/Session.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
@@ -13,37 +19,199 @@ namespace {
 constexpr std::string_view kMoreIsBetter[] = {"damage", "pierce", "range", "speed", "lifespan", "lifespanFrames"};
 constexpr std::string_view kLessIsBetter[] = {"rate", "rateFrames", "cooldown", "cooldownFrames"};
 
+// What a tower does for others or to its targets. An upgrade that makes it weaker has most likely the wrong number.
+struct Help {
+    const char *className, *field;
+    bool isMoreBetter;
+};
+constexpr Help kHelps[] = {
+    {"RateSupport", "multiplier", false},
+    {"RateSupportExplosive", "multiplier", false},
+    {"SupportBehavior", "multiplier", true},
+    {"SupportBehavior", "additive", true},
+    {"SupportBehavior", "pierce", true},
+    {"DiscountZone", "discountMultiplier", true},
+    {"SellIncreaseZone", "sellMultiplier", true},
+    {"BonusCashZone", "multiplier", true},
+    {"Slow", "multiplier", false},
+    {"Slow", "lifespan", true},
+    {"DamageOverTime", "interval", false},
+    {"Ability", "cooldown", false},
+    {"AbilityBehavior", "lifespan", true},
+};
+
+std::string_view FieldIn(std::string_view path) { return path.substr(path.rfind('.') + 1); }
+
 bool IsLoss(const DeepCompare::Difference& difference) {
-    const std::string_view field = std::string_view(difference.path).substr(difference.path.rfind('.') + 1);
+    const std::string_view field = FieldIn(difference.path);
     const auto before = ParseNumber<double>(difference.a), after = ParseNumber<double>(difference.b);
     if (!before || !after) return false;
     return *after < *before ? std::ranges::count(kMoreIsBetter, field) > 0
                             : std::ranges::count(kLessIsBetter, field) > 0;
 }
 
-const char* WhatIsWrong(const TowerModel& from, const TowerModel& to) {
-    int changes = 0, losses = 0;
-    VisitDifferencesInPlay(from, to, [&](const DeepCompare::Difference& difference) {
-        ++changes;
-        losses += IsLoss(difference);
-        return changes == losses;
-    });
-    return changes == 0        ? "this upgrade changes nothing"
-           : changes == losses ? "this upgrade makes the tower worse"
-                               : nullptr;
+// Times are the easiest to get wrong: a factor of 20 is not 20 %.
+bool IsLeap(const DeepCompare::Difference& difference) {
+    constexpr double kMost = 10;
+    const auto before = ParseNumber<double>(difference.a), after = ParseNumber<double>(difference.b);
+    return FieldIn(difference.path) == "rate" && before && after && *before > kMost * *after;
 }
+
+bool IsSlight(const DeepCompare::Difference& difference) {
+    constexpr double kLeast = 0.05;
+    const auto before = ParseNumber<double>(difference.a), after = ParseNumber<double>(difference.b);
+    return before && after && std::abs(*after - *before) <= kLeast * std::abs(*before);
+}
+
+auto ValueOf(CascadingItem& variable) {
+    const Slot& value = variable.Calculated(variable.type.FieldIndex("value"));
+    return std::pair(value.number, value.value.View());
+}
+
+class UpgradeCheck {
+public:
+    explicit UpgradeCheck(Session& session) : session_(session), faults_(session.faults) {}
+
+    void Run() {
+        for (CascadingItem* item : session_.project.Everything()) {
+            if (!item->object.StateName() || !item->object.GetInParents("Tower")) continue;
+            ReportWeakerHelp(*item);
+            if (item->Is("Attack")) ReportWrongCircle(*item);
+            if (!item->Is("Variable"))
+                for (std::size_t i = 0; i < item->slots.size(); ++i)
+                    if (!item->slots[i].text.IsNullOrEmpty() && item->type.fields[i].kind <= Kind::Int &&
+                        !item->Is("Tower"))
+                        ++usesOf_[item->slots[i].text][{&item->type, static_cast<int>(i)}];
+        }
+        for (const TowerModel* from : session_.game->towers)
+            for (const UpgradePathModel* step : from->upgrades) CheckStep(*from, *step);
+        ReportPrices();
+    }
+
+private:
+    using FieldOfClass = std::pair<const ComponentClass*, int>;
+
+    void ReportWeakerHelp(CascadingItem& item) {
+        CascadingItem* before = item.Parent();
+        if (!before || !item.wasRead) return;
+        for (const Help& help : kHelps) {
+            if (!item.Is(help.className) || item.type.FieldIndex(help.field) < 0) continue;
+            const double was = before->Float(help.field), is = item.Float(help.field);
+            const bool isWeaker = was != 0 && (help.isMoreBetter ? is < was : is > was);
+            if (isWeaker && weaker_.emplace(was, is).second)  // several may follow one variable
+                faults_.Report(item.GetExpression(help.field).place,
+                               fmt::format("{} {} gets weaker here: it was {:g}, and is {:g}", item.type.name,
+                                           help.field, was, is),
+                               item.object.StateName());
+            return;
+        }
+    }
+
+    // The circle shows the range of the tower, and not that of its attack.
+    void ReportWrongCircle(CascadingItem& attack) {
+        CascadingItem *tower = attack.object.GetInParents("Tower"), *before = attack.Parent();
+        CascadingItem* towerBefore = before ? before->object.GetInParents("Tower") : nullptr;
+        if (!towerBefore || before->Float("range") != towerBefore->Float("range")) return;
+        const float range = attack.Float("range"), circle = tower->Float("range");
+        if (range != circle)
+            attack.Report(fmt::format(
+                "this reaches {:g}, and the circle that a player sees {:g}: change the 'reach' that both follow", range,
+                circle));
+    }
+
+    void CheckStep(const TowerModel& from, const UpgradePathModel& step) {
+        const CascadingItem* upgrade = session_.Find("Upgrade", step.upgrade);
+        const CascadingItem* state = session_.Find("Tower", step.tower);
+        if (!upgrade || !state) return;
+        const auto isTold = [this](Text applied) { return told_.contains(session_.Find("Upgrade", applied)); };
+        if (std::ranges::any_of(from.appliedUpgrades, isTold)) return;  // that may be why
+        int changes = 0, losses = 0;
+        bool isNoticed = false;
+        std::string loss;
+        VisitDifferencesInPlay(
+            from, *session_.game->GetTowerWithName(step.tower), [&](const DeepCompare::Difference& difference) {
+                ++changes;
+                losses += IsLoss(difference);
+                const std::string_view field = FieldIn(difference.path);
+                if (loss.empty() && !field.ends_with("Frames"))
+                    loss = fmt::format(": {} goes from {} to {}", field, difference.a, difference.b);
+                isNoticed |= !IsSlight(difference);
+                if (IsLeap(difference) && told_.insert(upgrade).second)
+                    faults_.Report(upgrade->place, fmt::format("{} goes from {} to {} here: is it meant?", field,
+                                                               difference.a, difference.b));
+                return true;
+            });
+        if (changes > 0 && !isNoticed && !from.IsHero())
+            faults_.Report(upgrade->place, "nobody would notice this upgrade: no number changes by more than 5 %");
+        const bool isExplained = CheckVariables(from, *state, changes > 0);
+        if (changes != losses || isExplained || !told_.insert(upgrade).second) return;
+        faults_.Refuse(upgrade->place,
+                       changes == 0 ? "this upgrade changes nothing" : "this upgrade makes the tower worse" + loss,
+                       step.tower);
+    }
+
+    // An upgrade changes a variable, and where all other towers follow it, this one has a number.
+    bool CheckVariables(const TowerModel& from, const CascadingItem& state, bool isOfSomeUse) {
+        const Items before = session_.Find("Tower", from.name)->object.Find("Variable", Scope::Own);
+        for (CascadingItem* variable : state.object.Find("Variable", Scope::Own)) {
+            const auto was = std::ranges::find(before, variable->id, &CascadingItem::id);
+            if (was == before.end() || ValueOf(**was) == ValueOf(*variable)) continue;
+            const CascadingItem* fixed = nullptr;
+            const FieldOfClass usual = UsualUseOf(variable->id);
+            if (!usual.first) continue;
+            const std::string_view field = usual.first->fields[usual.second].name;
+            bool isFollowed = false;
+            for (CascadingItem* item : state.object.Find(usual.first->name, Scope::Below)) {
+                const Text text = item->GetExpression(field).text;
+                CascadingItem* first = item->GetBase();
+                const CascadingItem* tower = first ? first->object.GetInParents("Tower") : nullptr;
+                if (text.IsNullOrEmpty() || !tower || !IsBaseTower(*tower)) continue;
+                isFollowed |= UsesName(text, variable->id);
+                if (!fixed) fixed = item;
+            }
+            if (isFollowed || !fixed) continue;
+            const Slot& slot = const_cast<CascadingItem*>(fixed)->GetExpression(field);
+            const std::string what =
+                fmt::format("{}=\"{}\" stays as it is when upgrades change '{}': write {}=\"{}\", or a formula with it",
+                            field, slot.text.View(), variable->id.View(), field, variable->id.View());
+            if (isOfSomeUse) faults_.Report(slot.place, what);
+            else faults_.Refuse(slot.place, what);
+            return true;
+        }
+        return false;
+    }
+
+    FieldOfClass UsualUseOf(std::string_view variable) const {
+        const auto uses = usesOf_.find(variable);
+        if (uses == usesOf_.end()) return {};
+        return std::ranges::max_element(uses->second, {}, [](const auto& use) { return use.second; })->first;
+    }
+
+    // A digit too many or too few. Somewhat less may be meant.
+    void ReportPrices() {
+        constexpr float kFarLess = 5;
+        std::map<std::pair<const SceneObject*, int>, CascadingItem*> lastOf;  // by tower and path
+        for (CascadingItem* upgrade : session_.project.All("Upgrade")) {
+            if (!upgrade->isElement) continue;
+            CascadingItem*& last = lastOf[{upgrade->object.parent, upgrade->Int("path")}];
+            if (last && upgrade->Float("cost") < last->Float("cost") / kFarLess)
+                upgrade->Report(fmt::format("this costs {:g}, and the tier before it {:g}", upgrade->Float("cost"),
+                                            last->Float("cost")));
+            last = upgrade;
+        }
+    }
+
+    Session& session_;
+    Faults& faults_;
+    std::set<const CascadingItem*> told_;  // upgrades
+    std::set<std::pair<double, double>> weaker_;
+    std::map<std::string_view, std::map<FieldOfClass, int>> usesOf_;  // by the text of the formula
+};
 
 }  // namespace
 
 void CheckUpgrades(Session& session) {
-    if (!session.game || !session.faults.refused.IsEmpty()) return;  // those may be why
-    for (const TowerModel* from : session.game->towers) {
-        for (const UpgradePathModel* step : from->upgrades) {
-            const char* wrong = WhatIsWrong(*from, *session.game->GetTowerWithName(step->tower));
-            const CascadingItem* upgrade = wrong ? session.Find("Upgrade", step->upgrade) : nullptr;
-            if (upgrade) session.faults.Refuse(upgrade->place, wrong, step->tower);
-        }
-    }
+    if (session.game && session.faults.refused.IsEmpty()) UpgradeCheck(session).Run();  // those may be why
 }
 
 }  // namespace designer

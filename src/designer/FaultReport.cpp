@@ -9,6 +9,7 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <utility>
 
 #include "authoring/cascade/UpgradePaths.h"
 #include "designer/Session.h"
@@ -54,6 +55,22 @@ struct Fault {
         int steps = 0;
         for (const char digit : tiers) steps += digit >= '0' && digit <= '9' ? digit - '0' : 0;
         return std::pair(steps, what.find("matches nothing") == what.npos);
+    }
+
+    // The last one: 'coats', also in '#coats'.
+    std::string_view QuotedWord() const {
+        const std::size_t end = what.rfind('\''), begin = end == what.npos ? end : what.rfind('\'', end - 1);
+        if (begin == what.npos) return "";
+        const std::string_view word = what.substr(begin + 1, end - begin - 1);
+        return word.substr(word.find_first_not_of('#') == word.npos ? 0 : word.find_first_not_of('#'));
+    }
+
+    // "PeaVezado-103" has all that "PeaVezado-003" has.
+    bool Follows(const Fault& other) const {
+        const std::string_view tiers = State().substr(Tower().size()), before = other.State().substr(Tower().size());
+        return Tower() == other.Tower() &&
+               (before.empty() ||
+                (tiers.size() == before.size() && std::ranges::equal(tiers, before, std::greater_equal())));
     }
 
     // Where the designer wrote what led to it: the outermost use of a template. But the layout of a map is its own,
@@ -124,6 +141,21 @@ std::optional<Place> UpgradeThatBrought(const Fault& fault, std::string_view pla
     return isWithin ? std::nullopt : std::optional(upgrade->place);
 }
 
+// What a tower lacks in one state, it lacks in all that follow. Of these, which often come together, only the first is
+// told.
+void DropWhatFollows(std::vector<Fault>& faults) {
+    constexpr std::string_view kStructure[] = {" matches nothing", "nothing gathers this ", " needs an emission",
+                                               "this attack has no weapon"};
+    std::vector<Fault> causes;
+    std::erase_if(faults, [&](const Fault& fault) {
+        const auto isIn = [&](std::string_view words) { return fault.what.find(words) != fault.what.npos; };
+        if (fault.state.empty() || std::ranges::none_of(kStructure, isIn)) return false;
+        if (std::ranges::any_of(causes, [&](const Fault& cause) { return fault.Follows(cause); })) return true;
+        causes.push_back(fault);
+        return false;
+    });
+}
+
 // Where an element or a parameter is unknown, what it would have brought is missing for others, too.
 void DropEchoes(std::vector<Fault>& faults) {
     const auto says = [](const Fault& fault, std::initializer_list<std::string_view> words) {
@@ -158,7 +190,14 @@ void DropEchoes(std::vector<Fault>& faults) {
         {"nobody can leave this dialog ", "no document calls "},
         {"no object has a ", "has no sprite, and nothing gives "},
         {" belongs into an <Add>", " matches nothing"},
+        {"nothing gathers this ", "this tower does nothing"},
+        {" stands in the list of heroes: ", "a hero "},
+        {" is not a sprite", "no display shows the drawings "},
+        {"there are no drawings of ", " is not a sprite"},
+        {"the tower at ", "there is no tower "},
+        {" are locked at first, and the ranks unlock ", " towers are unlocked: leave its "},
         {"an ability needs a name", " matches nothing"},
+        {"only an object has a name and children", " matches nothing"},
         {"an ability needs a name", " text 'Ability Ability"},
         {" is not a list of tables of states", "the animator has no state "},
         {"there is no part 'tool-", "there is no part 'icon-tool-"},
@@ -187,6 +226,19 @@ void DropEchoes(std::vector<Fault>& faults) {
         if (what.ends_with(" of that name") && !wantedNames.insert(what.substr(what.find('\''))).second)
             faults.erase(faults.begin() + static_cast<std::ptrdiff_t>(i));
     }
+    // A number may come from a variable, and that is wrong wherever it is used.
+    std::set<std::pair<std::string_view, std::string_view>> sources;
+    std::erase_if(faults, [&](const Fault& fault) {
+        const std::size_t source = fault.what.find("here it comes from ");
+        return source != fault.what.npos &&
+               !sources.emplace(fault.Tower(), fault.what.substr(fault.what.find('=', source))).second;
+    });
+    // Whatever is not there at all is missed wherever it is used.
+    std::set<std::pair<std::string_view, std::string_view>> missed;
+    std::erase_if(faults, [&](const Fault& fault) {
+        const bool isMissed = says(fault, {" there is no ", "nothing is called ", " matches nothing"});
+        return isMissed && !fault.state.empty() && !missed.emplace(fault.Tower(), fault.QuotedWord()).second;
+    });
     // What one template lacks, those lack that it hands the parameter to.
     std::set<std::pair<std::string_view, std::string_view>> lacked;
     std::erase_if(faults, [&](const Fault& fault) {
@@ -251,48 +303,70 @@ std::vector<std::string> JoinAlike(const std::vector<std::string>& lines) {
     return told;
 }
 
-constexpr int kOfOneLine = 4;
-constexpr std::size_t kOfOneKind = 4;
+constexpr int kFew = 4;                                                // that may each have their own cause
 constexpr std::string_view kMissingText = "there is no English text";  // each of them is to be written
+
+struct Line {
+    std::string_view place, what;
+    std::string told;
+
+    // The same but for the names in it, as of all sprites of one sheet.
+    std::string Kind() const {
+        std::string kind(place);
+        const std::vector<std::string_view> pieces = util::Split(what, '\'');
+        for (std::size_t i = 0; i < pieces.size(); i += 2) kind += pieces[i];
+        return kind;
+    }
+};
+
+// Of many such faults in one place, and of one fault in many places, the first speaks for all.
+std::vector<std::string> Shorten(const std::vector<Line>& lines) {
+    std::map<std::string, int> countOfKind;
+    std::map<std::string_view, int> countOfFault;
+    for (const Line& line : lines) ++countOfKind[line.Kind()], ++countOfFault[line.what];
+    std::vector<std::string> told;
+    for (const Line& line : lines) {
+        int &alike = countOfKind[line.Kind()], &places = countOfFault[line.what];
+        const bool isSpokenFor = alike == 0 || places == 0;
+        if (isSpokenFor) continue;
+        told.push_back(line.told);
+        const bool isOfItsOwn =
+            line.place.find(':') == line.place.npos || line.what.find(kMissingText) != line.what.npos;
+        if (isOfItsOwn) continue;
+        if (places > kFew) told.back() += fmt::format(" (as at {} places in all)", std::exchange(places, 0));
+        else if (alike > kFew) told.back() += fmt::format(" (and {} more like this here)", std::exchange(alike, 0) - 1);
+    }
+    return told;
+}
 
 }  // namespace
 
-std::vector<std::string> ToRead(const std::vector<std::string>& lines, Session& session) {
-    if (lines.empty()) return {};
-    std::vector<Fault> faults(lines.begin(), lines.end());
+std::vector<std::string> ToRead(const std::vector<std::string>& written, Session& session) {
+    if (written.empty()) return {};
+    std::vector<Fault> faults(written.begin(), written.end());
     // Whatever is missing altogether has no line, and may be missing because of the others.
     std::ranges::stable_partition(faults, &Fault::HasLine);
     PutCausesFirst(faults);
     const Spelling spelling(session);
     KeepMissingDocuments(faults, spelling);
+    DropWhatFollows(faults);
     DropEchoes(faults);
     std::map<std::pair<std::string_view, std::string_view>, Group> groups;
     for (const Fault& fault : faults) groups[{fault.places[0], fault.what}].Add(fault);
 
-    std::vector<std::string> told;
+    std::vector<Line> lines;
     std::set<std::pair<std::string_view, std::string_view>> known;
-    std::map<std::string_view, int> countOfLine;
-    std::map<std::string_view, std::vector<std::string_view>> placesOfKind;
     for (const Fault& fault : faults) {
         const std::string_view place = groups[{fault.places[0], fault.what}].PlaceOf(fault);
         if (!known.emplace(place, fault.what).second) continue;
-        const bool mayBeEcho = fault.HasLine() && fault.what.find(kMissingText) == fault.what.npos;
-        if (mayBeEcho) placesOfKind[fault.what].push_back(place);
-        if (mayBeEcho && placesOfKind[fault.what].size() > kOfOneKind) continue;
-        if (mayBeEcho && ++countOfLine[place] > kOfOneLine) continue;
         const std::optional<Place> upgrade = UpgradeThatBrought(fault, place, session);
-        told.push_back(fmt::format("{}: {}{}{}", upgrade ? upgrade->ToString() : place, fault.what,
-                                   spelling.Advise(place, fault.what), fault.state));
-        if (upgrade) told.back() += fmt::format(" (written at {})", place);
-        if (place != fault.places[0]) told.back() += fmt::format(" (template at {})", fault.places[0]);
+        std::string told = fmt::format("{}: {}{}{}", upgrade ? upgrade->ToString() : place, fault.what,
+                                       spelling.Advise(place, fault.what), fault.state);
+        if (upgrade) told += fmt::format(" (written at {})", place);
+        if (place != fault.places[0]) told += fmt::format(" (template at {})", fault.places[0]);
+        lines.push_back({place, fault.what, told});
     }
-    for (const auto& [place, count] : countOfLine)
-        if (count > kOfOneLine) told.push_back(fmt::format("{}: and {} more like these", place, count - kOfOneLine));
-    for (const auto& [what, places] : placesOfKind) {
-        if (places.size() <= kOfOneKind) continue;
-        told.push_back(fmt::format("{}: {}, as at {} places in all", places[kOfOneKind], what, places.size()));
-    }
-    return JoinAlike(told);
+    return JoinAlike(Shorten(lines));
 }
 
 }  // namespace designer

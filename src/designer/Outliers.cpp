@@ -91,7 +91,9 @@ private:
     }
 
     void SearchFarAway(const Field& field, Uses uses) {
-        std::erase_if(uses, [](const Use& use) { return use.Value() <= 0 || use.Value() >= kEndless; });
+        const bool mayBeEndless = field.name != "cost";
+        std::erase_if(uses,
+                      [&](const Use& use) { return use.Value() <= 0 || (mayBeEndless && use.Value() >= kEndless); });
         if (uses.size() < kFewest) return;
         std::ranges::stable_sort(uses, {}, &Use::Value);
         const Use &first = uses[0], &second = uses[1], &lastButOne = uses[uses.size() - 2], &last = uses.back();
@@ -100,6 +102,8 @@ private:
     }
 
     void TellFarAway(const Field& field, const Use& use, const Use& least, const Use& most) {
+        // Several may follow one variable.
+        if (!told_.emplace(&use.item->object.Document(), use.Value()).second) return;
         const std::string_view name = use.item->Is("Variable") ? use.item->id.View() : field.name;
         session_.faults.Report(use.IsStated() ? use.slot->place : use.item->place,
                                fmt::format("{} {} is {:g} here, and {:g} to {:g} in all other places",
@@ -112,6 +116,7 @@ private:
     std::map<std::pair<const ComponentClass*, std::string_view>, Uses> ofFamily_;
     std::map<std::string_view, Uses> ofName_;
     std::set<std::string> seen_;
+    std::set<std::pair<const SceneObject*, double>> told_;
 };
 
 }  // namespace

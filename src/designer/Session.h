@@ -67,6 +67,8 @@ void ReportOutliers(Session& session);
 void CheckTowerNames(Session& session);
 // Of the rules: numbers that were forgotten, or given in another unit.
 void CheckNumbers(Session& session);
+// Of the rules: that each field which is written means something.
+void CheckFields(Session& session);
 // Of the rules: that shots fly to their targets, and figures and craft move.
 void CheckShots(Session& session);
 // Of the rules: that each upgrade is worth buying.

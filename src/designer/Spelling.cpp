@@ -385,7 +385,16 @@ std::string Spelling::AdviseOnField(std::string_view word, std::string_view owne
     }
     const auto templates = takenBy_.find(word);
     const bool isOfOne = near.empty() && templates != takenBy_.end() && templates->second.size() == 1;
-    return isOfOne ? fmt::format(": <{}> has it", *templates->second.begin()) : Ask(near);
+    if (isOfOne) return fmt::format(": <{}> has it", *templates->second.begin());
+    if (!near.empty() || !authoring::ComponentClass::Find(owner)) return Ask(near);
+    // Where most others have it, as <Weapon rate="1">.
+    std::string_view element = "Button";
+    int most = 0;
+    for (const auto& [name, attributes] : fields_)
+        if (const auto found = attributes.find(word); found != attributes.end() && found->second > most)
+            most = found->second, element = name;
+    return most > 0 ? fmt::format(": it belongs to <{}{}>", withTemplates_.contains(element) ? "with." : "", element)
+                    : "";
 }
 
 // The one that lies nearest, if it is of the same kind; all screens may use those of ui/.

@@ -20,7 +20,8 @@ struct FieldOfClass {
 };
 using Words = std::set<std::string_view>;
 
-// Refuses every entry of these comma lists that is not known.
-void CheckWords(Project& project, std::span<const FieldOfClass> fields, const Words& known, std::string_view what);
+// Refuses every entry of these comma lists that is not known. The advice is what to choose from, if that is not all.
+void CheckWords(Project& project, std::span<const FieldOfClass> fields, const Words& known, std::string_view what,
+                const std::string& advice = "");
 
 }  // namespace authoring

@@ -91,6 +91,13 @@ const CascadingItem* ElementAround(const CascadingItem& item) {
     return object && !object->items.empty() ? object->items.front().get() : nullptr;
 }
 
+// Of some classes an object has only one that counts.
+std::string WhatStandsInItsPlace(const CascadingItem& item) {
+    const CascadingItem* first = item.Is("Emission") ? item.object.Get("Emission") : nullptr;
+    if (!first || first == &item) return "";
+    return fmt::format(": the {0} stands in its place, so <Remove on=\"{0}\"/> it first", first->type.name);
+}
+
 // What most others of its class, which are of use, stand in or on.
 std::string WhereItBelongs(const CascadingItem& item, const Items& all) {
     std::map<std::string_view, int> counts;
@@ -128,9 +135,11 @@ void CheckThatAllIsUsed(const Items& all) {
     for (const CascadingItem* item : idle) {
         if (used.contains(key(*item)) || isTold(*item)) continue;
         std::string what = fmt::format("nothing gathers this {} here, and nothing refers to it", item->type.name);
-        if (item->isElement && item->type.base && item->type.base->name.ends_with("Behavior") &&
-            !item->Is("TowerBehavior"))
+        const bool isPart =
+            item->type.base && item->type.base->name.ends_with("Behavior") && !item->Is("TowerBehavior");
+        if (item->isElement && (isPart || item->Is("Emission")))
             what += fmt::format(": is it <with.{}/> of the object above?", item->type.name);
+        else if (const std::string other = WhatStandsInItsPlace(*item); !other.empty()) what += other;
         else what += WhereItBelongs(*item, all);
         if (item->object.StateName() || item->object.GetInParents("Power")) item->Refuse(what);
         else item->Report(what);
@@ -144,11 +153,16 @@ bool Agree(const Field& field, const Slot& a, const Slot& b) {
     return a.value == b.value && std::abs(a.number - b.number) <= 1e-5 * std::abs(a.number);
 }
 
+// Neither order has brought this formula, so it only follows a variable that has been told.
+bool IsUntouched(const Slot& a, const Slot& b) { return !a.isFresh && !b.isFresh && a.text == b.text; }
+
 void Compare(CascadingItem& item, CascadingItem& other) {
     for (int i = 0; i < static_cast<int>(item.slots.size()); ++i) {
         const Field& field = item.type.fields[i];
         const bool isLook = item.Is("Tower") && field.kind == Kind::Asset;
-        if (isLook || Agree(field, item.Calculated(i), other.Calculated(i))) continue;
+        if (isLook || IsUntouched(item.slots[i], other.slots[i]) ||
+            Agree(field, item.Calculated(i), other.Calculated(i)))
+            continue;
         const Slot& edited = other.slots[i].isFresh ? other.slots[i] : item.slots[i];
         item.object.project.faults.Refuse(
             edited.text ? edited.place : item.place,

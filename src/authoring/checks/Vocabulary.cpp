@@ -20,7 +20,8 @@ std::string ToChooseFrom(const Words& known) {
 
 }  // namespace
 
-void CheckWords(Project& project, std::span<const FieldOfClass> fields, const Words& known, std::string_view what) {
+void CheckWords(Project& project, std::span<const FieldOfClass> fields, const Words& known, std::string_view what,
+                const std::string& advice) {
     for (CascadingItem* item : project.Everything()) {
         for (const FieldOfClass& wanted : fields) {
             const int index = item->type.FieldIndex(wanted.field);
@@ -29,21 +30,23 @@ void CheckWords(Project& project, std::span<const FieldOfClass> fields, const Wo
             const Slot& slot = item->Calculated(index);
             for (Text word : CommaSeperatedListToStringArray(slot.value)) {
                 if (known.contains(word) || slot.text.IsNullOrEmpty()) continue;  // an inherited one has been told
-                project.faults.Refuse(slot.place, fmt::format("{} {}: there is no {} '{}'{}", item->type.name,
-                                                              wanted.field, what, word.View(), ToChooseFrom(known)));
+                project.faults.Refuse(slot.place,
+                                      fmt::format("{} {}: there is no {} '{}'{}", item->type.name, wanted.field, what,
+                                                  word.View(), advice.empty() ? ToChooseFrom(known) : advice));
             }
         }
     }
 }
 
 void CheckUnitsAndDamageTypes(Project& project) {
-    Words units{"Camo", "Grow", "Fortified", "Rozus", "*"};
+    Words tags{"Camo", "Grow", "Fortified", "Rozus"}, units{"*"};
     for (CascadingItem* unit : project.All("AnyQuorb")) {
         units.insert(unit->object.name);
-        for (Text tag : CommaSeperatedListToStringArray(unit->String("tags"))) units.insert(tag);
+        for (Text tag : CommaSeperatedListToStringArray(unit->String("tags"))) tags.insert(tag);
     }
     for (CascadingItem* tagger : project.Everything())
-        if (tagger->Is("AddTagToQuorb")) units.insert(tagger->String("quorbTag"));
+        if (tagger->Is("AddTagToQuorb")) tags.insert(tagger->String("quorbTag"));
+    units.insert(tags.begin(), tags.end());
     static constexpr FieldOfClass namingUnits[] = {
         {"quorbTag"},
         {"quorbTags"},
@@ -61,7 +64,8 @@ void CheckUnitsAndDamageTypes(Project& project) {
         {"tags", "FreezeModifierForTags"},
         {"units", "AppliesTo"},
     };
-    CheckWords(project, namingUnits, units, "unit or tag");
+    CheckWords(project, namingUnits, units, "unit or tag",
+               fmt::format("; there are the tags {}", fmt::join(tags, ", ")));
 
     const Words damageTypes{"Normal", "Sharp",  "Explosion", "Cold", "Glacier",
                             "Energy", "Plasma", "Fire",      "Acid", "ALL"};
@@ -77,6 +81,13 @@ void CheckUnitsAndDamageTypes(Project& project) {
         {"type", "RemoveDamageTypeModifier"},
     };
     CheckWords(project, namingDamageTypes, damageTypes, "damage type");
+
+    for (CascadingItem* item : project.Everything()) {
+        const bool isHit = !item->Is("Filter") && item->type.FieldIndex("damageType") >= 0;
+        if (isHit && item->String("damageType").Contains(","))
+            item->Refuse(fmt::format("a hit has one damageType: with '{}' it fails wherever one of them would",
+                                     item->String("damageType").View()));
+    }
 
     const Words areas{"Land", "land", "Water", "water"};
     static constexpr FieldOfClass namingAreas[] = {{"placeableArea"}, {"areaType"}};

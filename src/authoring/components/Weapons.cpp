@@ -154,7 +154,6 @@ void AddEmissions(Catalogue& c) {
         .Needs({"spread"})
         .Gathers("ThrowMarkerOffset", Scope::Below, "throwMarkerOffsets");
     c.Add("PrinceOfDarknessEmission", base)
-        .Needs({"minPiercePerQuorb"})
         .Refers(Kind::Component, "alternateProjectile", "Projectile")
         .Then<PrinceOfDarknessEmissionModel>({}, [](CascadingItem& item, PrinceOfDarknessEmissionModel& m) {
             m.alternateProjectile = DefOf<ProjectileModel>(ReferenceOrChild(item, "alternateProjectile", "Projectile"));

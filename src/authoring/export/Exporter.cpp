@@ -43,7 +43,8 @@ void Gather(Project& project, std::string_view className, Array<T>& into, Names 
         if (!definition) continue;
         definitions.push_back(definition);
         if (names == Names::Unique && !seen.insert(definition->name).second)
-            item->Refuse(fmt::format("another {} is called '{}' too", className, definition->name.View()));
+            item->Refuse(fmt::format("there is another {} '{}'", className,
+                                     (item->id != "" ? item->id : definition->name).View()));
     }
     into = ToArray(definitions);
 }

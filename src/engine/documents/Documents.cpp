@@ -26,6 +26,19 @@ struct Documents::Index {
     xml::Faults faults;  // of making this
 };
 
+constexpr std::string_view kPrefix = "Generated/Assets/";
+
+// "Generated/Assets/Shots/*" shows each sprite of that folder which has no resource of its own.
+static bool IsForAny(std::string_view resource) { return resource.ends_with("/*"); }
+
+// There each * stands for the sprite's name.
+static void Fill(xml::Node& node, std::string_view name) {
+    for (xml::Attribute& attribute : node.attributes)
+        if (const std::size_t star = attribute.value.find('*'); star != std::string::npos)
+            attribute.value.replace(star, 1, name);
+    for (xml::Node& child : node.children) Fill(child, name);
+}
+
 Documents::Documents(std::string folder, const Assets* assets, bool skipsUnknownClasses)
     : library_(std::move(folder)),
       assets_(assets),
@@ -86,10 +99,16 @@ Scene& Documents::Build(std::string_view file, util::Text sceneName, xml::Faults
 }
 
 xml::Node Documents::ImpliedResource(std::string_view path) const {
-    constexpr std::string_view kPrefix = "Generated/Assets/";
     if (!assets_ || !path.starts_with(kPrefix)) return {};
     const std::string name(path.substr(kPrefix.size()));
-    if (assets_->FindSprite(name)) return {.name = "SpriteRenderer", .attributes = {{"sprite", name}}};
+    if (assets_->FindSprite(name)) {
+        const std::size_t last = path.rfind('/') + 1;
+        const auto forAny = index_->resources.find(fmt::format("{}*", path.substr(0, last)));
+        if (forAny == index_->resources.end()) return {.name = "SpriteRenderer", .attributes = {{"sprite", name}}};
+        xml::Node filled = *forAny->second.root;
+        Fill(filled, path.substr(last));
+        return filled;
+    }
     if (assets_->FindClip(name)) return {.name = "AudioSource", .attributes = {{"clip", name}}};
     return {};
 }
@@ -124,8 +143,21 @@ void Documents::DropCaches() {
 
 std::vector<std::string> Documents::ResourceNames() {
     std::vector<std::string> names;
-    for (const auto& [name, resource] : Resources().resources) {
-        if (resource.document != resource.root) names.push_back(name);
+    const auto& resources = Resources().resources;
+    const auto isWritten = [&](const std::string& name) {
+        const auto found = resources.find(name);
+        return found != resources.end() && found->second.document != found->second.root;
+    };
+    for (const auto& [name, resource] : resources) {
+        if (!IsForAny(name)) {
+            if (isWritten(name)) names.push_back(name);
+            continue;
+        }
+        const std::string_view folder = std::string_view(name).substr(0, name.size() - 1);
+        for (const std::string_view sprite : assets_->SpriteNames(folder.substr(kPrefix.size()))) {
+            std::string own = fmt::format("{}{}", kPrefix, sprite);
+            if (own.rfind('/') + 1 == folder.size() && !isWritten(own)) names.push_back(std::move(own));
+        }
     }
     return names;
 }
@@ -133,6 +165,7 @@ std::vector<std::string> Documents::ResourceNames() {
 void Documents::CheckAll(xml::Faults& faults) {
     for (const auto& [name, file] : Scenes().scenes) Build(file, name, faults).Unload();
     for (const auto& [name, resource] : Resources().resources) {
+        if (IsForAny(name)) continue;
         Scene& scene = Stage::Current().CreateScene(name);
         Loader({assets_, *resource.document, faults}, scene, skipsUnknownClasses_).Build({resource.root, 1});
         scene.Unload();

@@ -29,7 +29,7 @@ public:
     // What to clone; it never wakes. "Generated/Assets/NAME" is also the sprite or the sound NAME on an object of its
     // own. Null if there is none; throws for a faulty one.
     Object* FindResource(std::string_view path);
-    std::vector<std::string> ResourceNames();  // of those in documents
+    std::vector<std::string> ResourceNames();  // of those that documents describe
 
     // Lets go of the resources and the parsed files. Scenes and clones stay.
     void DropCaches();

@@ -22,7 +22,7 @@ edit() { # FILE SED-COMMAND
 sed -n '/^## Add a tower/,/^## /{/^```xml/,/^```$/{/^```/!p}}' "$root/docs/content.md" >content/game/towers/PeaVezado.xml
 check "$1"
 names "nobody can buy 'PeaVezado': put it into the list of towers in game/shop.xml"
-names "there is no picture 'Towers/PeaVezado/…'"
+names "there are no drawings of 'PeaVezado': write art/towers/PeaVezado.svg"
 names "game/towers/PeaVezado.xml:13: there is no English text 'Dried Peas'"
 
 edit content/game/shop.xml 's/\bDartVezado\b/DartVezado PeaVezado/'
