@@ -147,7 +147,7 @@ void CheckNumbers(Session& session) {
             item->Refuse("an upgrade needs a cost above 0");
         if (item->Is("QuorbGroup")) CheckTimes(*item);
         CheckShares(*item);
-        if (item->wasRead) CheckWholes(*item);
+        CheckWholes(*item);
         if (object.StateName() && object.GetInParents("Tower")) ReportMinus(*item);
         if (item->Is("MutatorMod")) CheckThatItChangesSomething(*item);
     }

@@ -1,7 +1,6 @@
 #include <fmt/core.h>
 
 #include <algorithm>
-#include <cmath>
 #include <map>
 #include <set>
 
@@ -57,12 +56,6 @@ bool IsLeap(const DeepCompare::Difference& difference) {
     return FieldIn(difference.path) == "rate" && before && after && *before > kMost * *after;
 }
 
-bool IsSlight(const DeepCompare::Difference& difference) {
-    constexpr double kLeast = 0.05;
-    const auto before = ParseNumber<double>(difference.a), after = ParseNumber<double>(difference.b);
-    return before && after && std::abs(*after - *before) <= kLeast * std::abs(*before);
-}
-
 auto ValueOf(CascadingItem& variable) {
     const Slot& value = variable.Calculated(variable.type.FieldIndex("value"));
     return std::pair(value.number, value.value.View());
@@ -112,6 +105,7 @@ private:
         CascadingItem *tower = attack.object.GetInParents("Tower"), *before = attack.Parent();
         CascadingItem* towerBefore = before ? before->object.GetInParents("Tower") : nullptr;
         if (!towerBefore || before->Float("range") != towerBefore->Float("range")) return;
+        if (ParseNumber<float>(attack.GetExpression("range").text)) return;  // CheckVariables has more to say
         const float range = attack.Float("range"), circle = tower->Float("range");
         if (range != circle)
             attack.Report(fmt::format(
@@ -126,7 +120,6 @@ private:
         const auto isTold = [this](Text applied) { return told_.contains(session_.Find("Upgrade", applied)); };
         if (std::ranges::any_of(from.appliedUpgrades, isTold)) return;  // that may be why
         int changes = 0, losses = 0;
-        bool isNoticed = false;
         std::string loss;
         VisitDifferencesInPlay(
             from, *session_.game->GetTowerWithName(step.tower), [&](const DeepCompare::Difference& difference) {
@@ -135,14 +128,11 @@ private:
                 const std::string_view field = FieldIn(difference.path);
                 if (loss.empty() && !field.ends_with("Frames"))
                     loss = fmt::format(": {} goes from {} to {}", field, difference.a, difference.b);
-                isNoticed |= !IsSlight(difference);
                 if (IsLeap(difference) && told_.insert(upgrade).second)
                     faults_.Report(upgrade->place, fmt::format("{} goes from {} to {} here: is it meant?", field,
                                                                difference.a, difference.b));
                 return true;
             });
-        if (changes > 0 && !isNoticed && !from.IsHero())
-            faults_.Report(upgrade->place, "nobody would notice this upgrade: no number changes by more than 5 %");
         const bool isExplained = CheckVariables(from, *state, changes > 0);
         if (changes != losses || isExplained || !told_.insert(upgrade).second) return;
         faults_.Refuse(upgrade->place,

@@ -41,6 +41,13 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<Tower>\n<with.FloatVariable id='pace' value='-2'/><Weapon rate='pace'/></Tower>",
          "it comes from rate=\"pace\""},
         {"<Mod name='Cheap'><with.ReduceCostMod/></Mod>", "this ReduceCostMod changes nothing: it has no value"},
+        {"<Tower><Weapon><with.SingleEmission/><Projectile pierce='1.5'/></Weapon></Tower>",
+         "Projectile pierce is 1.5: it has to be a whole number"},
+        {"<Projectile><with.Damage damageType='Sharp,Cold'/></Projectile>", "a hit has one damageType"},
+        {"<Projectile><with.Slow multiplier='55'/></Projectile>", "this makes them faster"},
+        {"<Tower><RangeSupport multiplier='12'/></Tower>", "RangeSupport multiplier is a share: 0.05 is 5 %"},
+        {"<Projectile><with.SlowModifierForTag slowId='Gleu'/><with.Slow mutationId='Glue'/></Projectile>",
+         "nothing gives the effect 'Gleu': did you mean 'Glue'?"},
         // What a component is of no use without
         {"<Tower><with.Bank id='a' display='Coin' capacity='round(9.5)'/><with.Bank id='b' display='Coin' capacity='900'/>"
          "\n<with.Bank id='c'/></Tower>",

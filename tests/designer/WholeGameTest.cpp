@@ -33,7 +33,14 @@ constexpr Mistake kMistakes[] = {
     {"ui/controls.xml", "</template>", "", ": </document> stands where <template> of line "},
     {"game/towers/DartVezado.xml", "<with.Aims/>", "<with.Aim/>",
      ": there is no component or template 'Aim': did you mean 'Aims'?"},
-    {"game/towers/DartVezado.xml", "<with.SingleEmission/>", "", ":11: a Weapon needs an emission", 2},
+    {"game/towers/DartVezado.xml", "<with.SingleEmission/>", "", ":11: a Weapon needs an emission"},
+    {"game/towers/TackShooter.xml", "rate=\"pace\"", "rate=\"1.2\"",
+     ": rate=\"1.2\" stays as it is when upgrades change 'pace'"},
+    {"game/towers/VezadoVevizodav.xml", "<with.TravelTowardsEmitTower ",
+     "<with.TravelTowardsEmitTower delayedActivation=\"true\" ", "delayedActivation does nothing: no rule"},
+    {"game/shop.xml", "id=\"Ferrin ", "id=\"MelonFarm ", ": 'MelonFarm' stands in the list of heroes", 2},
+    {"display/towers.xml", "<Family id=\"BombShooter\"", "<Family id=\"MelonFarm\"/><Family id=\"BombShooter\"",
+     " already"},
     {"game/towers/DartVezado.xml", "pierce=\"x+1\"", "pierce=\"x\"", ":23: this upgrade changes nothing"},
     {"game/towers/DartVezado.xml", "pierce=\"x+1\"", "pierce=\"x-1\"", ":23: this upgrade makes the tower worse"},
     {"game/towers/DartVezado.xml", "animationState=\"1\"", "", ": the tower stands still when this shoots"},
@@ -90,6 +97,10 @@ TEST_F(WholeGame, GetsNotesOfWhatMayBeMeant) {
 TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
     Replace("game/towers/EngineerVezado.xml", "mutatorId=\"OilMist\"", "mutatorId=\"VillageRate\"");
     Replace("game/towers/VezadoVillage.xml", "<Set on=\"Verve\" pierce=\"3\"/>", "<Set on=\"Verve\" pierce=\"1\"/>");
+    Replace("game/towers/VezadoVillage.xml", "multiplier=\"0.66\"", "multiplier=\"0.86\"");
+    Replace("game/towers/GlueGunner.xml", "<Aimed name=\"Attack\">", "<Aimed name=\"Attack\" range=\"44\">");
+    Replace("texts/English/towers.txt", "The glue eats much faster.", "Glue slowly eats through the layers.");
+    Replace("texts/English/towers.txt", "Twice the damage, a little less often.", "Better than a Boomerang Vezado.");
     Replace("game/towers/VezadoVillage.xml", "<Farther by=\"8\"/>", "<Farther by=\"8\"/><Harder by=\"1\"/>");
     Replace("game/towers/VezadoVillage.xml", "mutatorId=\"VillagePierce\"", "mutatorId=\"VillageRate\"");
     Replace("texts/English/towers.txt", "\nWide Brush,Wide Brush", "\nWide Brush,Full Bucket");
@@ -101,6 +112,10 @@ TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
     EXPECT_THAT(
         out, AllOf(HasSubstr("has the mutatorId 'VillageRate' too: give one"),
                    HasSubstr("another help of this tower has the mutatorId 'VillageRate' too"),
+                   HasSubstr("RateSupport multiplier gets weaker here: it was 0.75, and is 0.86"),
+                   HasSubstr("GlueGunner.xml:19: note: range=\"44\" stays as it is when upgrades change 'reach'"),
+                   HasSubstr("note: 'Cider Vinegar' has the same text: what is different here?"),
+                   HasSubstr("note: this speaks of the Boomerang Vezado: is it copied?"),
                    HasSubstr("VezadoVillage.xml:26: note: this changes nothing: pierce is '1' already"),
                    HasSubstr("VezadoVillage.xml:11: note: this changes nothing: no formula of the tower uses 'sting'"),
                    HasSubstr("'Full Bucket' is also the name at "), HasSubstr("players would read 'GlueGunner'"),

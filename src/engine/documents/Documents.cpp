@@ -98,13 +98,14 @@ Scene& Documents::Build(std::string_view file, util::Text sceneName, xml::Faults
     return scene;
 }
 
-xml::Node Documents::ImpliedResource(std::string_view path) const {
+xml::Node Documents::ImpliedResource(std::string_view path, const xml::Node*& document) const {
     if (!assets_ || !path.starts_with(kPrefix)) return {};
     const std::string name(path.substr(kPrefix.size()));
     if (assets_->FindSprite(name)) {
         const std::size_t last = path.rfind('/') + 1;
         const auto forAny = index_->resources.find(fmt::format("{}*", path.substr(0, last)));
         if (forAny == index_->resources.end()) return {.name = "SpriteRenderer", .attributes = {{"sprite", name}}};
+        document = forAny->second.document;
         xml::Node filled = *forAny->second.root;
         Fill(filled, path.substr(last));
         return filled;
@@ -117,10 +118,11 @@ Object* Documents::FindResource(std::string_view path) {
     Index& index = Resources();
     auto found = index.resources.find(path);
     if (found == index.resources.end()) {
-        xml::Node implied = ImpliedResource(path);
+        const xml::Node* document = nullptr;  // with the tables that it names
+        xml::Node implied = ImpliedResource(path, document);
         if (!implied.IsElement()) return nullptr;
         const xml::Node& root = index.nodes.emplace_back(std::move(implied));
-        found = index.resources.try_emplace(std::string(path), &root, &root).first;
+        found = index.resources.try_emplace(std::string(path), document ? document : &root, &root).first;
     }
     Index::Resource& resource = found->second;
     if (resource.prototype) return resource.prototype.Get();

@@ -26,8 +26,9 @@ public:
     // The same for any document.
     Scene& Build(std::string_view file, util::Text sceneName);
 
-    // What to clone; it never wakes. "Generated/Assets/NAME" is also the sprite or the sound NAME on an object of its
-    // own. Null if there is none; throws for a faulty one.
+    // What to clone; it never wakes. One called "Generated/Assets/FOLDER/*" is for every sprite of that folder that has
+    // none of its own, and each * in it stands for the sprite's name. "Generated/Assets/NAME" is also the sprite or the
+    // sound NAME on an object of its own. Null if there is none; throws for a faulty one.
     Object* FindResource(std::string_view path);
     std::vector<std::string> ResourceNames();  // of those that documents describe
 
@@ -41,7 +42,7 @@ private:
     struct Index;
     Index& Scenes();
     Index& Resources();
-    xml::Node ImpliedResource(std::string_view path) const;
+    xml::Node ImpliedResource(std::string_view path, const xml::Node*& document) const;
     Scene& Build(std::string_view file, util::Text sceneName, xml::Faults& faults);
 
     xml::Library library_;
