@@ -22,7 +22,7 @@ public:
     TouchGesture() = default;
     explicit TouchGesture(GestureSettings settings) : settings(settings) {}
 
-    // The screen starts it on itself when it is enabled. It works on a copy of this.
+    // The screen starts this routine when it is enabled. Later changes of this object do not reach it.
     Routine CheckHorizontalSwipes(Callback onLeftSwipe, Callback onRightSwipe) const;
 
 private:
@@ -35,7 +35,7 @@ private:
     double swipeStartTime = 0;
 };
 
-// These two tell of the drags that reach their object; beside a ScrollView, of those that scroll it.
+// These two raise events when the player drags their object. Beside a ScrollView, that is when he scrolls it.
 class UIDragHandler final : public Component, public engine::DragHandler {
 public:
     COMPONENT(UIDragHandler, Component)

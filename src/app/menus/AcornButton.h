@@ -4,7 +4,7 @@
 
 namespace app {
 
-// Beside a button that costs acorns. It shows when they do not suffice, and still takes the click: CanPay says why.
+// Beside a button that costs acorns: shows when the player has too few. A click then tells him so (CanPay).
 class AcornButton final : public Component {
 public:
     COMPONENT(AcornButton, Component)

@@ -7,14 +7,14 @@
 
 namespace app {
 
-// The current player's, made at its first use. A desktop has no such network: he is never logged in to it.
+// The player's social network. A desktop has none, so he is never logged in to it.
 services::FacebookUtil& SocialNetwork();
 
-// One friend's best round on a map. It is hidden until it has one.
+// The best round that a friend has reached on a map. Hidden while there is none.
 class FacebookFriendPanel final : public Component {
 public:
     COMPONENT(FacebookFriendPanel, Component)
-    void Init(Text mapName);  // shows the best of them, when that is known
+    void Init(Text mapName);  // shows the best friend as soon as he is known
     void SetScore(std::shared_ptr<const services::TopScore> newScore);
 
 private:

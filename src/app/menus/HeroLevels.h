@@ -18,7 +18,7 @@ inline std::string LevelDescriptionKey(Text heroId, int level) {
     return std::string(heroId) + (level > 1 ? " Level " + std::to_string(level) : "") + " Description";
 }
 
-// Of the way to the next one; 1 at the last.
+// How much of the way to the next level is done, from 0 to 1. At the last level it is 1.
 inline float ShareOfLevel(const bridge::HeroToSimulation& hero) {
     const float needed = hero.relativeXpForNextLevel();
     return needed == 0 ? 1 : std::clamp(hero.relativeXp() / needed, 0.0f, 1.0f);

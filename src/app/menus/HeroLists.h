@@ -24,7 +24,7 @@ display::SkinManager& Skins();
 std::string StemOfSkin(Text skinName);                      // what the keys of its texts begin with
 Text PortraitOf(const models::SkinModel& skin, int index);  // 0 is the large one; absent if it has none
 
-// The heroes that the player may see: the first, those that ranks bring, then those that are bought.
+// All heroes that are shown: the first one, then those that ranks unlock, then those that cost acorns.
 class HeroSelectTransition final : public Component {
 public:
     COMPONENT(HeroSelectTransition, Component)
@@ -39,7 +39,7 @@ private:
     std::vector<Weak<HeroButton>> heroButtons;
 };
 
-// The skins of the hero on show. His plain one is listed once he has another.
+// The costumes of the hero who is shown. His usual look is in the list as soon as he owns another one.
 class HeroSkinSelectTransition final : public Component {
 public:
     COMPONENT(HeroSkinSelectTransition, Component)

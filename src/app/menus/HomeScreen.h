@@ -15,7 +15,7 @@ public:
     void AddCash();  // for development
 
 private:
-    void OnEnable() override { RefreshData().IgnoreErrors(); }  // what is cached serves on
+    void OnEnable() override { RefreshData().IgnoreErrors(); }  // if the host does not answer, the last settings stay
     void Update() override;
     Task<> RefreshData();
     void CheckRank();
@@ -26,7 +26,7 @@ private:
     bool rankUpInProgress = false, quitting = false;
 };
 
-// On the co-op button: shows it if the settings allow, and keeps it locked below their rank.
+// On the co-op button. The settings say whether it is shown, and from which rank on it is unlocked.
 class CoopButtonChecker final : public Component {
 public:
     COMPONENT(CoopButtonChecker, Component)

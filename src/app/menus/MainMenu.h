@@ -23,26 +23,26 @@ public:
     Routine EnterTheHomeScreen(float audioDelay = -1, Text returnToSpecificMenu = nullptr);
     void HideMainMenu();  // before it is destroyed
     UiScreen& HomeUiScreen() const;
-    player::TaskCache& MemoryCache();  // for downloads that outlast a screen
+    player::TaskCache& MemoryCache();  // keeps downloads when a screen closes
 
     void PlayTitleMusic(float delay = -1) const;
     void SetTitleMusic(const engine::AudioClip* clip) { titleMusic = clip; }
     static void FadeOutTitleMusic();
     static void FadeoutInGameMusic();
-    static void SetMenuCameraOn(bool isMenuCameraOn);  // off: the match's is on
+    static void SetMenuCameraOn(bool isMenuCameraOn);  // false switches to the match's camera
 
-    // Seconds in the menu until a guest is asked to log in; none at 0 or less.
+    // After so many seconds in the menu a guest is asked to log in. With 0 or less he is not asked.
     static inline float showLoginPopupDelay = 0;
 
 private:
-    // One that a profile sees once. The texts are keys.
+    // A popup that each player sees only once. The texts are keys.
     struct MenuPopup {
         Text eventName;
-        Text eventChecker;  // what the profile remembers
+        Text eventChecker;  // the name by which the profile remembers it
         Callback okCallback, cancelCallback;
-        bool okCallbackOnSeen = false;  // in place of the popup
+        bool okCallbackOnSeen = false;  // calls okCallback if he has seen it already
         bool welcomePopup = false;
-        bool onlySaveSeenEventOnOk = false;  // which the callback has to do
+        bool onlySaveSeenEventOnOk = false;  // the callback must save that he has seen it
     };
 
     void OnWake() override;

@@ -14,11 +14,11 @@ class FacebookFriendPanel;
 
 // What the animators of maps, modes and medals show, by the triggers "UnlockState_0" to "UnlockState_2".
 enum class UnlockState { locked, unlocking, open };
-void ShowUnlockState(Animator& animator, UnlockState state);  // in place of one that has not begun yet
+void ShowUnlockState(Animator& animator, UnlockState state);  // replaces a state that the animator has not begun yet
 Routine TimedUnlock(Weak<Animator> animator, float realSeconds);
 
 bool IsAnnouncedAsNew(Text mapId);  // by the remote settings
-// The saved match of that map, if there is one that this game can go on with, and co-op is not chosen.
+// The saved match of that map. Null if there is none that can go on, and in co-op.
 std::shared_ptr<player::MapSaveDataModel> FindMatchToContinue(Text mapId);
 
 // One map with its lock and the medals won on it (Postcard of ui/menus/maps.xml). Its object takes the map's id.

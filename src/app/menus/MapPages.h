@@ -11,11 +11,11 @@ struct MapPages {
 
     int PagesOf(int group) const { return (mapCounts[group] + kMapsPerPage - 1) / kMapsPerPage; }
     int PagesBefore(int group) const;
-    int PipCount() const { return PagesOf(selectedMapDifficultyIndex); }  // of the group on show: a pip is a page
+    int PipCount() const { return PagesOf(selectedMapDifficultyIndex); }  // pages of the group that is shown
     int Total() const { return PagesBefore(kGroups); }
     int Current() const { return PagesBefore(selectedMapDifficultyIndex) + startingIndex; }
 
-    // These go round. Asking for the group that is shown turns its page.
+    // After the last page comes the first. ShowGroup turns the page if the group is shown already.
     void Next();
     void Previous();
     void ShowGroup(int group);

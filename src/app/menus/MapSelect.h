@@ -19,8 +19,8 @@ namespace app {
 class MapButton;
 class MapPip;
 
-// The maps of one group, a page at a time (MapPages of ui/menus/maps.xml). Showing a page is what opens its maps: each
-// win in the group before opens one more.
+// The maps of one group, a page at a time (MapPages of ui/menus/maps.xml). Each win in the group before opens one more
+// map, at the moment when the player sees its page.
 class MapSelectTransition final : public Component {
 public:
     COMPONENT(MapSelectTransition, Component)
@@ -29,7 +29,7 @@ public:
     void NextPage();
     void PrevPage();
     void Close();
-    static void StaticClearState() { pages = {}; }  // else page and group last from one visit to the next
+    static void StaticClearState() { pages = {}; }  // forgets the page that he saw last
 
     // For development.
     void CheatUnlockAllLevels();
@@ -61,7 +61,7 @@ private:
     float unlockSpacing = 0.4f;  // seconds between two maps that open on one page
 };
 
-// Above a MapSelectTransition: where a choice leads. Co-op has one of its own that derives from this.
+// Above a MapSelectTransition: opens the next screen when a map is chosen. The screen of co-op derives from this.
 class MapSelectScreen : public Component {
 public:
     COMPONENT(MapSelectScreen, Component)

@@ -23,7 +23,7 @@ private:
 class ModeScreen : public Component {
 public:
     COMPONENT(ModeScreen, Component)
-    virtual void OnModeSelected();  // it is in the choice by then
+    virtual void OnModeSelected();  // the mode is already in Context().choice
     virtual void OnBackClicked();
 
     // For development.
@@ -44,7 +44,7 @@ class ModeButton final : public Component {
 public:
     COMPONENT(ModeButton, Component)
     void ButtonClicked();
-    // All buttons below, but for the modes that are locked.
+    // Applies to all buttons below, except locked modes.
     static void SetNestedInteractable(const Object& toGetFrom, bool flag);
 
     Text modeType;

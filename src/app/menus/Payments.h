@@ -4,7 +4,7 @@
 
 namespace app {
 
-// In acorns. If he cannot, a popup tells the player so.
+// Whether the player has so many acorns. If not, a popup tells him so.
 bool CanPay(int price, widgets::Placement placement = widgets::Placement::menuCenter);
 
 }  // namespace app

@@ -26,7 +26,7 @@ public:
     PowersSelectScreen();
     ~PowersSelectScreen() override;
 
-    void Show(Text selectedPower, bool mainMenu);  // absent for the first
+    void Show(Text selectedPower, bool mainMenu);  // null for the first
 
 private:
     void OnEnable() override;
@@ -60,7 +60,7 @@ private:
     Weak<AcornButton> purchaseButton;
     Weak<Object> switchViewObject, switchViewBtnNotify;
     Weak<Label> switchViewBtnTxt, subTitleTxt;
-    Weak<TowerImageLoader> collector;  // the tower whose insta towers are on show
+    Weak<TowerImageLoader> collector;  // the tower whose insta towers are shown
     Weak<Object> instaTypeObject, instaTypeContainer, typeDisplay, noInstas, instaCollectionObject, instaContainer,
         instaDisplay;
     TouchGesture::GestureSettings gestureSetting;

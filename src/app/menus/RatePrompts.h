@@ -15,7 +15,7 @@ public:
     static constexpr const char* kAfterUpdateEvent = "RateGameAfterUpdate";
     enum class Prompt { none, first, afterUpdate };
 
-    // A text that is no version announces nothing.
+    // If the text is no version, nobody is asked because of it.
     RatePrompts(player::KavuPlayer& player, std::string_view rateMePopupVersion);
 
     void ArmIfVersionChanged();

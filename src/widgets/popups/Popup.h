@@ -19,7 +19,7 @@ public:
     void HardHide() { SetActive(false); }
     void AnimStateEnd() { HardHide(); }
     void SetPlacement(const Object& placement);
-    bool IsActive() const { return active_; }  // from Show to Hide, whatever is still to be seen
+    bool IsActive() const { return active_; }  // from Show to Hide; it may still be seen while it goes
 
 private:
     void SetTrigger(const char* direction);
@@ -45,7 +45,7 @@ private:
     void Update() override;
 };
 
-// Every setter skips what its document lacks. The host is PopupScreen, but a screen may drive one of its own.
+// A setter does nothing if the document has no such part. PopupScreen shows these; a screen may have one of its own.
 class Popup : public TimedPopupObject {
 public:
     COMPONENT(Popup, TimedPopupObject)
@@ -60,7 +60,7 @@ public:
     void SetOKButtonActive(bool active);
     void SetCancelButtonActive(bool active);
 
-    // False when it is too early to close it.
+    // False if it is too early to close it: then it stays.
     bool OK(bool ignoreDelay = false) { return Answer(confirmCallback_, ignoreDelay); }
     bool Cancel(bool ignoreDelay = false) { return Answer(cancelCallback_, ignoreDelay); }
     bool ClosePopup(bool ignoreDelay = false) { return cancelCallback_ ? Cancel(ignoreDelay) : OK(ignoreDelay); }
