@@ -31,8 +31,8 @@ public:
                                const player::NetworkVariables& variables = {});
     ~NetworkedVistaToSimulation() override;
 
-    // ---- raised while an action runs, on every peer at the same step; handlers may use the direct operations
-    // ---------
+    // ---- raised while an action runs, on every peer at the same step ------------------------------------------------
+    // Handlers may use the direct operations.
 
     Event<int> OnContinue;  // the first of a defeat, and whose: put the match back into play
     Event<int> OnRestart;   // the same; the match starts over right after this

@@ -174,8 +174,7 @@ void ByTowerSet(const TowerToSimulation& tower, Writer& out) {
     for (const auto& [towerSet, worth] : (tower.*kQuestion)()) out.PutMember(towerSet, worth);
 }
 
-// ---- each kind of behaviour, out and in
-// -------------------------------------------------------------------------------
+// ---- each kind of behaviour, out and in -----------------------------------------------------------------------------
 
 void WriteCooldowns(const TowerToSimulation& tower, Writer& out) {
     for (const AbilityToSimulation& ability : tower.Abilities())

@@ -169,9 +169,8 @@ public:
     void ComparesLikeBase();         // own fields never count
     void AlwaysEqual() { info_.alwaysEqual_ = true; }
     void NeverEqual() { info_.neverEqual_ = true; }
-    void MayContainItself() {
-        info_.guardsComparison_ = true;
-    }  // two such objects in comparison already count as equal
+    // Two such objects whose comparison is under way already count as equal.
+    void MayContainItself() { info_.guardsComparison_ = true; }
 
     // What a match relies on; loader/Check.h refuses data that lacks it. Numbers are always finite.
     void Requires(Members members) {

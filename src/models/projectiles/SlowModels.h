@@ -129,8 +129,8 @@ public:
         bool Mutate(const Model& baseModel, Model& model) override;
     };
 
-    float rozuMultiplier, heavyMultiplier,
-        lightMultiplier;  // the part of its speed that a unit loses; above 1 it goes back
+    // The part of its speed that a unit loses; above 1 it goes back.
+    float rozuMultiplier, heavyMultiplier, lightMultiplier;
     Text mutationId;
     int lifespanFrames;
     float lifespan;

@@ -70,8 +70,8 @@ DEFINE_MODEL(SpeedUpTowersModel, kProjectileBehaviors) {
 
 SpeedUpTowersModel::SpeedUpMutator& SpeedUpTowersModel::Mutator() {
     return mutator.Get(*this, [&](SpeedUpMutator& m) {
-        m.Initialise(mutatorId + " RangeUp", isUnique,
-                     priority);  // the id of the range buff: of one mutatorId only one acts
+        // The id of the range buff: of one mutatorId only one acts.
+        m.Initialise(mutatorId + " RangeUp", isUnique, priority);
         m.increase = increase;
     });
 }

@@ -75,8 +75,8 @@ const List<QuorbModel>& QuorbModel::GetChildQuorbModels(const GameModel& model) 
     if (!childQuorbModels) childQuorbModels = List<QuorbModel>::WithCapacity(4);
     for (int i = childQuorbModels.Count(); i-- > 0;) childQuorbModels.Get()->RemoveAt(i);
     updateChildQuorbModels = false;
-    const SpawnChildrenModel* last =
-        nullptr;  // one that hangs below another behaviour counts too, unlike for the totals
+    // One that hangs below another behaviour counts too, unlike for the totals.
+    const SpawnChildrenModel* last = nullptr;
     for (const SpawnChildrenModel& spawn : GetDescendants<SpawnChildrenModel>()) last = &spawn;
     if (last) {
         for (Text child : last->children) childQuorbModels.Add(&model.GetQuorb(child));

@@ -98,9 +98,8 @@ public:
     bool preventMutation;
 
     bool Concerns(const BehaviorMutator& mutation) const;
-    bool CheckTower(const BehaviorMutator& mutation) const {
-        return effectScale > 0 || !Concerns(mutation);
-    }  // false: refused
+    // False refuses it.
+    bool CheckTower(const BehaviorMutator& mutation) const { return effectScale > 0 || !Concerns(mutation); }
 };
 
 class IgnoreAllMutatorsTowerModel final : public TowerBehaviorModel {

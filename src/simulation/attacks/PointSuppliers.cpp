@@ -198,8 +198,8 @@ void RandomPosition::CalculatePossibleOffsets() {
     for (int ring = 0; ring < rings; ++ring) {
         const float radius = m.minDistance + m.pointDistance * static_cast<float>(ring);
         possibleOffsets_.Add({0, radius, 0});
-        const float step =
-            2 * Math::Asin(m.pointDistance * 0.5f / radius) * Math::Rad2Deg;  // NaN on rings too small for two
+        // NaN on rings too small for two.
+        const float step = 2 * Math::Asin(m.pointDistance * 0.5f / radius) * Math::Rad2Deg;
         for (int i = 1; step * static_cast<float>(i) < 360 - step + 0.01f; ++i) {
             Vector3 offset{0, 1, 0};
             offset.Rotate(step * static_cast<float>(i));

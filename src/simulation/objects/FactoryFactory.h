@@ -142,10 +142,11 @@ public:
             if (object->IsDestroyed()) ended.push_back(object);
         return ended;
     }
+    // With the destroyed ones.
     template <class T>
     const std::vector<RootObject*>& GetRaw() const {
         return PoolOf(T::info, false).Up();
-    }  // destroyed ones included
+    }
     template <class T>
     Places& GetPlaces() {
         return PoolOf(T::info, false).places;

@@ -34,9 +34,8 @@ public:
     Handle(T& object, int id) : object_(&object), id_(id) {}  // of a life that may be over
 
     T* Get() const { return object_ && object_->LivesAs(id_) ? object_ : nullptr; }
-    T* Raw() const {
-        return object_ && object_->Id == id_ ? object_ : nullptr;
-    }  // the same life, perhaps over: readable until the next flush
+    // The same life, perhaps over: readable until the next flush.
+    T* Raw() const { return object_ && object_->Id == id_ ? object_ : nullptr; }
     int Id() const { return id_; }
     bool WasSet() const { return object_; }
     explicit operator bool() const { return Get(); }
@@ -64,10 +63,11 @@ public:
 
     Dependants() = default;
     Dependants(const Dependants&) = delete;
+    // A new life begins with none.
     Dependants& operator=(const Dependants&) {
         Clear();
         return *this;
-    }  // a new life begins with none
+    }
     ~Dependants() { ReturnBlock(entries_, capacity_ * sizeof(Entry)); }
 
     int Count() const { return count_; }

@@ -14,10 +14,11 @@ class HitList {
 public:
     HitList() = default;
     HitList(const HitList&) = delete;
+    // A new life has hit nothing.
     HitList& operator=(const HitList&) {
         Renew();
         return *this;
-    }  // a new life has hit nothing
+    }
 
     int Count() const { return shared_ ? shared_->layerIds.Count() : 0; }
     bool IsEmpty() const { return Count() == 0; }

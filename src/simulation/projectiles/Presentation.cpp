@@ -85,8 +85,8 @@ private:
     void PlaySound() {
         static const Text kGroup = "ProjectileDelayedCollisionSounds";
         const auto& m = Definition();
-        const Ref<SoundModel>* const sounds[] = {&m.sound1, &m.sound2, &m.sound3, &m.sound4,
-                                                 &m.sound1};  // the first twice as often
+        // The first twice as often.
+        const Ref<SoundModel>* const sounds[] = {&m.sound1, &m.sound2, &m.sound3, &m.sound4, &m.sound1};
         Play(Sim(), sounds[Sim().random.Next(0, 5)]->Get(), kGroup, 3, m.delay);
     }
 };

@@ -15,9 +15,8 @@ public:
     Projectile* projectile = nullptr;
 
     virtual void Collide(Quorb&) {}  // one hit; the unit may have died of the behaviours before
-    virtual bool FilterCollision(Quorb&) {
-        return true;
-    }  // false: the unit is not hit. Also asked by those who look for a target
+    // False: the unit is not hit. Also asked by those who look for a target.
+    virtual bool FilterCollision(Quorb&) { return true; }
     virtual bool FilterMapCollision(MapBlocker&) { return false; }  // true: it flies past
     virtual void CollideMap(MapBlocker&) {}                         // it is about to end at a blocker
 

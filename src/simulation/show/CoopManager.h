@@ -31,8 +31,8 @@ public:
 
     std::vector<WhiteLineInfo> GetCoopWhitelines() const;
     std::vector<AreaIndicator> GetPlayerIndicators() const;
-    std::vector<AreaIndicator> GetCoopPlayerIndicators(
-        const std::vector<PlayerInfo>& playersAtStart) const;  // with their owners
+    // With their owners.
+    std::vector<AreaIndicator> GetCoopPlayerIndicators(const std::vector<PlayerInfo>& playersAtStart) const;
     bool IsCoopMapFFA() const;
 };
 

@@ -37,8 +37,8 @@ public:
 
     // Walk them with the templates of objects/Fold.h. Whoever takes a behaviour away while the definition stays the
     // same calls UpdateBehaviorLists.
-    SizedList<RootBehavior*>
-        modelBehaviors;  // those that the definition lists; a later one of its definitions adds at the end
+    // Those that the definition lists; a later one of its definitions adds at the end.
+    SizedList<RootBehavior*> modelBehaviors;
     SizedList<TowerBehavior*> towerBehaviors;  // on its entity first, then on those below, in depth
     SizedList<CashIncrease*> cashBehaviorsInDependants;
     SizedList<WeaponBehavior*> weaponBehaviorsInDependants;
@@ -63,8 +63,8 @@ public:
     void OnQuorbEnterTrack(Quorb& quorb);
     void OnPreLivesLost(bool fromLeak);
     void OnLivesLost(bool fromLeak);
-    void OnQuorbDamaged(Quorb& quorb, int effectiveDamage,
-                        Projectile* projectile);  // also to the weapon that fired the shot
+    // Also to the weapon that fired the shot.
+    void OnQuorbDamaged(Quorb& quorb, int effectiveDamage, Projectile* projectile);
     float TransformXp(float xp);
     CustomUIData GetCustomUIData() const;  // the first that there is
     void PerformCustomUIAction();
@@ -73,8 +73,8 @@ public:
 
     void SetTargetType(TargetType type);
     void SetNextTargetType(bool prev);  // round and round through what the definition offers
-    void UpdateTargetType();  // after a change of what it offers. A choice that is missing comes back when it is
-                              // offered again
+    // After a change of what it offers. A choice that is missing comes back when it is offered again.
+    void UpdateTargetType();
     void ApplyTargetTypeData(const TargetType& type, const CustomInputAnswer& data);  // what the player chose besides
 
     // ---- buffs ------------------------------------------------------------------------------------------------------

@@ -13,8 +13,8 @@ class TowerManager final : public RootBehavior {
 public:
     SIMULATED(TowerManager, RootBehavior)
 
-    Event<Tower&, TowerModel&, float, bool>
-        OnTowerCreated;  // its definition, what it cost, whether it comes from a save
+    // With its definition, what it cost, and whether it comes from a save.
+    Event<Tower&, TowerModel&, float, bool> OnTowerCreated;
     Event<Tower&, TowerModel&, float, int> OnTowerUpgraded;  // the new definition, the cost, the path
     Event<Tower&, float> OnTowerSold;                        // for how much
     Event<Tower&> OnTowerDestroyed;                          // it is about to be
@@ -47,8 +47,8 @@ public:
     bool IsTowerPathTierLocked(const Tower& tower, int path, int tier, int inputIndex) const;
     float GetZoneDiscount(Vector3 position, int path, int tier) const;  // the share taken off; path -1 for a new tower
     bool GetFreeUpgrade(Vector3 position, const TowerModel& definition, int tier) const;
-    float TransformSellAmount(
-        const Tower& tower) const;        // the share of its worth that a sale returns, before the tower's own changes
+    // The share of its worth that a sale returns, before the tower's own changes.
+    float TransformSellAmount(const Tower& tower) const;
     float GetTotalSpentOnTowers() const;  // without heroes
 
     // ---- looking for towers, always in the order in which they are kept ---------------------------------------------

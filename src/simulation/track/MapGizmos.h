@@ -19,6 +19,7 @@ struct GizmoMessage {
     Text textKey;  // absent for none
     int value = 0;
 };
+
 // A machine on the map that a player can switch on for a price and a time. Its behaviours do the work.
 class MapGizmo final : public SelectableObject {
 public:

@@ -28,9 +28,9 @@ struct DamageTask {
     float totalAmount = 0;
     Array<Text> types;  // of damage
     Projectile* projectile = nullptr;
-    bool distributeToChildren =
-        true;  // what the layer does not need goes on into those below, if the unit's type allows it
-    bool overrideDistributeBlocker = false;   // or even if not
+    // What the layer does not need goes on into those below, if the unit's type allows it, or even if not.
+    bool distributeToChildren = true;
+    bool overrideDistributeBlocker = false;
     bool createEffect = true;                 // pops may be seen and heard
     Tower* tower = nullptr;                   // gets the credit; null for the one that fired the shot
     bool canDestroyProjectile = true;         // an immunity may use up the shot
@@ -94,9 +94,9 @@ public:
     // A hit that comes while another one is being worked out, or while the unit changes its definition, waits for its
     // turn. True when it has taken effect by now: `damageResult` tells how.
     bool Damage(const DamageTask& hit);
-    void Damage(float amount,
-                bool ignoreNonTargetable = false);  // of no special type, nobody's, and through all layers
-    static const Array<Text>& DamageListNormal();   // "Normal"
+    // Of no special type, nobody's, and through all layers.
+    void Damage(float amount, bool ignoreNonTargetable = false);
+    static const Array<Text>& DamageListNormal();  // "Normal"
 
     bool CanDamagePopQuorb(const DamageModel& damage);
     bool CanDamageDestroyQuorb(const DamageModel& damage);

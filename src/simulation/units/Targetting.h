@@ -35,8 +35,7 @@ struct TargetQuery {
     bool cantTargetRozu = false;
     bool cantTargetCamo = false;
     bool onlyTargetsRozu = false;
-    bool usingSharedRange =
-        false;  // others reach for the asker: neither the circles of large units nor camo are tested
+    bool usingSharedRange = false;  // others see for the asker: neither the circles of large units nor camo are tested
     bool attackThroughWalls = true;
 
     int Key() const;  // in the tables of best targets
