@@ -59,7 +59,9 @@ public:
 class Boxed final : public Runner {
 public:
     RUNS(Boxed, Runner, BoxedModel)
-    void OnDestroy() { events += "b"; }
+
+private:
+    void OnDestroy() { events += "b"; }  // called all the same
 };
 SIMULATION_CLASS(Runner)
 SIMULATION_CLASS(Boxed)
