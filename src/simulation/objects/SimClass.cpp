@@ -1,6 +1,7 @@
 #include "simulation/objects/SimClass.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "models/core/ClassInfo.h"
 
@@ -43,6 +44,13 @@ std::vector<const SimClass*> SimClass::Prepare() {
 
 const SimClass* SimClass::ThatRuns(const ClassInfo& definition) {
     static const std::vector<const SimClass*> implemetationLookup = [] {
+        // Nothing else would tell: the match takes such a definition for one that is only read.
+        for (const SimClass* own : All()) {
+            const bool isOnlyABase = own->count_ > 1;
+            if (own->definition_ && !isOnlyABase && own->definition_->ImplementationType().empty())
+                throw std::logic_error(std::string(own->name_) + " is never made: the DEFINE_MODEL of " +
+                                       own->definition_->UniqueName() + " needs f.Runs()");
+        }
         std::vector<const SimClass*> found(ClassInfo::All().size());
         for (const ClassInfo* info : ClassInfo::All()) {
             if (info->ImplementationType().empty()) continue;
