@@ -213,29 +213,29 @@ private:
 
 namespace detail {
 
-// A member function that T itself declares; one that it inherits has its base's type.
+// A hook is a member function that T itself declares; one that it inherits has its base's type. With another signature
+// it would never be called.
 template <class T>
 constexpr ClassInfo::Hooks HooksOf() {
     ClassInfo::Hooks hooks;
     hooks.size = sizeof(T);
     hooks.create = []() -> Object* { return new T(); };
     hooks.describe = [](Object& o, Fields& f) { static_cast<T&>(o).T::Describe(f); };
-    if constexpr (requires {
-                      { &T::StartValues } -> std::same_as<void (T::*)()>;
-                  })
-        hooks.startValues = [](Object& o) { static_cast<T&>(o).T::StartValues(); };
-    if constexpr (requires {
-                      { &T::FixedValues } -> std::same_as<void (T::*)()>;
-                  })
-        hooks.fixedValues = [](Object& o) { static_cast<T&>(o).T::FixedValues(); };
-    if constexpr (requires {
-                      { &T::Built } -> std::same_as<void (T::*)()>;
-                  })
-        hooks.built = [](Object& o) { static_cast<T&>(o).T::Built(); };
-    if constexpr (requires {
-                      { &T::BuildMutator } -> std::same_as<void (T::*)()>;
-                  })
-        hooks.buildMutator = [](Object& o) { static_cast<T&>(o).T::BuildMutator(); };
+#define DEFINITION_HOOK(Name, hook)                                                                \
+    if constexpr (requires {                                                                       \
+                      { &T::Name } -> std::same_as<void (T::*)()>;                                 \
+                  })                                                                               \
+        hooks.hook = [](Object& o) { static_cast<T&>(o).T::Name(); };                              \
+    else                                                                                           \
+        static_assert(                                                                             \
+            !requires { &T::Name; } ||                                                             \
+                requires { requires std::same_as<decltype(&T::Name), decltype(&T::Base::Name)>; }, \
+            "the kernel calls only a hook that is void " #Name "()");
+    DEFINITION_HOOK(StartValues, startValues)
+    DEFINITION_HOOK(FixedValues, fixedValues)
+    DEFINITION_HOOK(Built, built)
+    DEFINITION_HOOK(BuildMutator, buildMutator)
+#undef DEFINITION_HOOK
     return hooks;
 }
 
