@@ -19,9 +19,10 @@ void VistaToSimulation::SetCandyBasketPosition(Vector2 place) {
 }
 
 bool VistaToSimulation::ActivateTrickOrTreaters() {
-    const Operation operation(*this);
     CandyEventManager* event = CandyEvent();
-    if (!event || event->currCandyCount < event->GetMaxCount() || !event->ActivateTrickOrTreaters()) return false;
+    if (!event) return false;
+    const Operation operation(*this);
+    if (event->currCandyCount < event->GetMaxCount() || !event->ActivateTrickOrTreaters()) return false;
     event->PlayActivatedCandySound();
     return true;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cassert>
+
 #include "bridge/VistaToSimulation.h"
 #include "simulation/match/Simulation.h"
 #include "util/ExactFloats.h"
@@ -10,7 +12,11 @@ namespace bridge {
 // of the lists that the last tick remembered.
 class VistaToSimulation::Operation {
 public:
-    explicit Operation(VistaToSimulation& bridge) : bridge_(bridge) {}
+    // `name` is the function that begins it.
+    explicit Operation(VistaToSimulation& bridge, const char* name = __builtin_FUNCTION()) : bridge_(bridge) {
+        assert((bridge.isTicking_ || bridge.MayActDirectly(name)) &&
+               "NetworkedVistaToSimulation must override the operation, and make an action of it");
+    }
     ~Operation() { bridge_.Sim().factory.ClearCache(); }  // looked up anew: a callback may have restarted the match
 
 private:

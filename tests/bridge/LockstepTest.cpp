@@ -168,6 +168,11 @@ TEST_F(Lockstep, WhatWouldChangeOnePeerAloneIsRefused) {
     ExpectAllWell({1, 2});
 }
 
+TEST_F(Lockstep, AnOperationThatIsNoActionStopsItsProgrammer) {
+    Begin({40, 40});
+    EXPECT_DEBUG_DEATH(P(1).VistaToSimulation::StartRound(), "must override the operation");
+}
+
 TEST_F(Lockstep, GiftsAreToldOnlyWhenTheyCame) {
     Begin({40, 40});
     std::vector<double> given, received;
