@@ -38,10 +38,15 @@ void Spawner::UpdateStartRound() {
         endRound = difficulty->endRound - 1;
         break;
     }
+    WaitBefore(startRound);
+}
+
+// None is started, and the next to come is this one.
+void Spawner::WaitBefore(int round) {
+    currentRound_ = round;
+    spawnedRound = round - 1;
     b4FirstWave_ = true;
     roundsActive_ = false;
-    spawnedRound = startRound - 1;
-    currentRound_ = startRound;
     roundsCreated.Clear();
 }
 
@@ -71,19 +76,12 @@ void Spawner::CheckRoundManager() {
 }
 
 void Spawner::SetRound(int round) {
-    currentRound_ = round;
-    spawnedRound = round - 1;
-    b4FirstWave_ = true;
-    roundsActive_ = false;
-    roundsCreated.Clear();
+    WaitBefore(round);
     OnRoundChanged.Raise();
 }
 
 void Spawner::ResetRound() {
-    spawnedRound = currentRound_ - 1;
-    roundsCreated.Clear();
-    b4FirstWave_ = true;
-    roundsActive_ = false;
+    WaitBefore(currentRound_);
     Sim().gameStarted = false;
 }
 

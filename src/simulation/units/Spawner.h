@@ -94,6 +94,7 @@ private:
     };
     RoundData* FindRound(int round);
     const RoundData* FindRound(int round) const { return const_cast<Spawner*>(this)->FindRound(round); }
+    void WaitBefore(int round);
     void CheckRoundManager();
     void SendUnits(int elapsed);
     void Send(const Pending& pending, int round);
