@@ -11,7 +11,7 @@ public:
     virtual ~InputAction() = default;
     virtual void Run(Simulation&) {}
 
-    int frame;
+    int frame;  // only for those that the match keeps for later; Simulation::AddAction runs one at once
 };
 
 class SellTower final : public InputAction {

@@ -37,7 +37,7 @@ public:
     int id = -1;                                             // the player's input id
     std::shared_ptr<const std::vector<int>> validCoopAreas;  // absent for all of them; else the match's own list
     Xp xp;
-    bool canEarnXP = true;
+    bool canEarnXP = true;  // nobody asks it: Simulation::canEarnXP decides
     Vector2 cursorLocation{0, 0};
     bool cursorActive = false;
     bool ignoreCursor = false;
