@@ -55,9 +55,9 @@ struct Xp;
 
 namespace bridge {
 
+using models::kSinglePlayer;
 // Stands for the player at this machine, whatever his input id.
 inline constexpr int kLocalPlayer = -10;
-inline constexpr int kSinglePlayer = -1;
 
 struct CandyBasket {
     int candies, capacity;

@@ -10,9 +10,12 @@ namespace models {
 // Names of skins by base tower id.
 using SkinChoices = util::OrderedMap<util::Text, util::Text>;
 
-// One player of a match, as the lobby knows him. Single player: number -1 and the hero, the rest empty.
+// The number of somebody who plays alone. In co-op they count from 1.
+inline constexpr int kSinglePlayer = -1;
+
+// One player of a match, as the lobby knows him. Of somebody who plays alone it has only the number and the hero.
 struct PlayerInfo {
-    int playerNumber = -1;  // the input id of everything that the player does
+    int playerNumber = kSinglePlayer;  // the input id of everything that the player does
     util::Text displayName;
     int rank = 0;
     util::Text hero;

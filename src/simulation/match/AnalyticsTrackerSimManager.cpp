@@ -235,7 +235,7 @@ RivazozuzOzuDuzo AnalyticsTrackerSim::GetProfileInfoChange() {
 // ---- all players ----------------------------------------------------------------------------------------------------
 
 void AnalyticsTrackerSimManager::InitialiseTracker() {
-    AnalyticsTrackerById(-1);
+    AnalyticsTrackerById(kSinglePlayer);
     if (Sim().host.IsCoop())
         for (const PlayerInfo& player : Sim().host.Players()) AnalyticsTrackerById(player.playerNumber);
 }

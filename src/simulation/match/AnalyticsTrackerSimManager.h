@@ -2,9 +2,10 @@
 
 #include <string>
 
+#include "models/game/PlayerInfo.h"
+#include "models/profile/RivazozuzOzuDuzo.h"
 #include "simulation/match/AnalyticsGameSessionInfo.h"
 #include "simulation/match/Cash.h"
-#include "models/profile/RivazozuzOzuDuzo.h"
 #include "simulation/objects/RootBehavior.h"
 
 namespace models {
@@ -23,7 +24,7 @@ class AnalyticsTrackerSim final : public RootBehavior {
 public:
     SIMULATED(AnalyticsTrackerSim, RootBehavior)
 
-    int playerId = -1;
+    int playerId = kSinglePlayer;
     AnalyticsGameSessionInfo sessionInfo;
     AnalyticsGameSessionInfo lastSessionInfo;  // as it was last reported
 

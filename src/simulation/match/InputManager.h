@@ -3,8 +3,9 @@
 #include <memory>
 #include <vector>
 
-#include "simulation/objects/RootBehavior.h"
+#include "models/game/PlayerInfo.h"
 #include "simulation/match/Xp.h"
+#include "simulation/objects/RootBehavior.h"
 #include "simulation/show/Mesh.h"
 #include "simulation/towers/BuffQuery.h"
 #include "util/Event.h"
@@ -34,7 +35,7 @@ class InputManager final : public RootBehavior {
 public:
     SIMULATED(InputManager, RootBehavior)
 
-    int id = -1;                                             // the player's input id
+    int id = kSinglePlayer;                                  // the player's input id
     std::shared_ptr<const std::vector<int>> validCoopAreas;  // absent for all of them; else the match's own list
     Xp xp;
     bool canEarnXP = true;  // nobody asks it: Simulation::canEarnXP decides

@@ -8,6 +8,7 @@
 namespace simulation {
 
 using models::GameType;
+using models::kSinglePlayer;
 using models::PlayerInfo;
 using util::Text;
 
@@ -15,7 +16,7 @@ using util::Text;
 // one stands for nobody watching and serves headless runs.
 class MatchHost {
 public:
-    virtual int LocalInputId() const { return -1; }
+    virtual int LocalInputId() const { return kSinglePlayer; }
     virtual bool IsCoop() const { return false; }
     virtual std::vector<PlayerInfo> Players() const { return {}; }  // of a co-op match
 

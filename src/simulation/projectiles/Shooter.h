@@ -1,5 +1,6 @@
 #pragma once
 
+#include "models/game/PlayerInfo.h"
 #include "simulation/objects/RootObject.h"
 #include "util/Text.h"
 #include "util/Vectors.h"
@@ -15,7 +16,7 @@ public:
     Shooter() = default;
     Shooter(Tower* tower);  // nobody for null
 
-    int player = -1;  // input id
+    int player = kSinglePlayer;  // input id
 
     Tower* GetTower() const;  // null when there was none, or it is gone
     bool WasTower() const { return tower_.WasSet(); }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "models/game/PlayerInfo.h"
 #include "models/towers/TowerModel.h"
 #include "simulation/space/CommonBehaviorProxy.h"
 #include "simulation/towers/TowerBehavior.h"
@@ -21,8 +22,8 @@ class Tower final : public SelectableObject {
 public:
     RUNS(Tower, SelectableObject, TowerModel)
 
-    int owner = -1;   // the player's input id
-    float worth = 0;  // cash paid for it and its upgrades
+    int owner = kSinglePlayer;  // the player's input id
+    float worth = 0;            // cash paid for it and its upgrades
     int pops = 0;
     std::int64_t damageDealt = 0;
     float appliedCash = 0;       // earned by pops, paid in its next step
