@@ -169,6 +169,18 @@ static OrderedMap<Key, double> Difference(const OrderedMap<Key, int>& now, const
     return change;
 }
 
+// The set to which all placed towers belong, heroes and those of powers aside. Empty if there are several.
+static Text OnlySetPlaced(const AnalyticsGameSessionInfo& session) {
+    Text only;
+    int sets = 0;
+    for (const auto& [towerSet, count] : session.towersPlacedByTowerSet) {
+        if (towerSet == "Items" || towerSet == "Hero") continue;
+        only = towerSet;
+        ++sets;
+    }
+    return sets == 1 ? only : Text();
+}
+
 RivazozuzOzuDuzo AnalyticsTrackerSim::GetProfileInfoChange() {
     AnalyticsGameSessionInfo& now = sessionInfo;
     const AnalyticsGameSessionInfo& before = lastSessionInfo;
@@ -217,17 +229,8 @@ RivazozuzOzuDuzo AnalyticsTrackerSim::GetProfileInfoChange() {
     change.abilitiesActivatedByName = Difference(now.abilitiesActivatedByName, before.abilitiesActivatedByName);
     change.heroesPlacedByName[now.nameOfHeroUsed] = now.timesHeroPlaced - before.timesHeroPlaced;
     change.heroLevelsByName[now.nameOfHeroUsed] = now.heroLevel;
-    if (std::exchange(now.wonGameRoundTrigger, false)) {
-        // A win with the towers of one set alone.
-        Text only;
-        int sets = 0;
-        for (const auto& [towerSet, count] : now.towersPlacedByTowerSet) {
-            if (towerSet == "Items" || towerSet == "Hero") continue;
-            only = towerSet;
-            ++sets;
-        }
-        if (sets == 1) change.vezadoTypeWins[only] = 1;
-    }
+    if (std::exchange(now.wonGameRoundTrigger, false))
+        if (const Text towerSet = OnlySetPlaced(now)) change.vezadoTypeWins[towerSet] = 1;
     now.CopyTo(lastSessionInfo);
     return change;
 }
