@@ -51,10 +51,10 @@ DisplayBehavior* AttackAirUnit::Display() const { return display_.Get(); }
 
 // ---- ways to fly ----------------------------------------------------------------------------------------------------
 
-void PathSupplier::OnInitialise() { Sim().OnSelectionChanged.Add(Bind<&PathSupplier::OnSelectionChanged>(this)); }
+void PathSupplier::OnInitialise() { Sim().OnSelectionChanged.Add<&PathSupplier::OnSelectionChanged>(this); }
 
 void PathSupplier::OnDestroy() {
-    Sim().OnSelectionChanged.Remove(Bind<&PathSupplier::OnSelectionChanged>(this));
+    Sim().OnSelectionChanged.Remove<&PathSupplier::OnSelectionChanged>(this);
     StopDraw();
 }
 

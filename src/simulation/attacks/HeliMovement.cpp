@@ -35,9 +35,9 @@ HeliGroupOffset* HeliMovement::GetGroupOffsetInstance(Simulation& sim, Text targ
     return found;
 }
 
-void HeliGroupOffset::OnInitialise() { Sim().towerManager->OnTowerSold.Add(Bind<&HeliGroupOffset::TowerSold>(this)); }
+void HeliGroupOffset::OnInitialise() { Sim().towerManager->OnTowerSold.Add<&HeliGroupOffset::TowerSold>(this); }
 
-void HeliGroupOffset::OnDestroy() { Sim().towerManager->OnTowerSold.Remove(Bind<&HeliGroupOffset::TowerSold>(this)); }
+void HeliGroupOffset::OnDestroy() { Sim().towerManager->OnTowerSold.Remove<&HeliGroupOffset::TowerSold>(this); }
 
 void HeliGroupOffset::TowerSold(Tower& tower, float) {
     if (tower.Definition().baseId == "HeliPilot" && tower.targetType.id == targetTypeId) needsUpdate_ = true;

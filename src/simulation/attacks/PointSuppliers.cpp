@@ -20,7 +20,7 @@ SIMULATION_CLASS(RandomPosition)
 // ---- the player's point ---------------------------------------------------------------------------------------------
 
 void TargetSelectedPoint::OnInitialise() {
-    Sim().OnSelectionChanged.Add(Bind<&TargetSelectedPoint::OnSelectionChanged>(this));
+    Sim().OnSelectionChanged.Add<&TargetSelectedPoint::OnSelectionChanged>(this);
     const auto starts = Sim().map->GetTrackStartPoints(40);
     if (!starts.empty()) targetPoint = starts.front();
 }
@@ -28,7 +28,7 @@ void TargetSelectedPoint::OnInitialise() {
 void TargetSelectedPoint::OnUpdatedModel() { targetImg_.SetScale(Definition().scale); }
 
 void TargetSelectedPoint::OnDestroy() {
-    Sim().OnSelectionChanged.Remove(Bind<&TargetSelectedPoint::OnSelectionChanged>(this));
+    Sim().OnSelectionChanged.Remove<&TargetSelectedPoint::OnSelectionChanged>(this);
     StopDraw();
 }
 
@@ -83,13 +83,13 @@ void TargetStaggeredShots::ForEachOtherPoint(Callback&& callback) const {
 }
 
 void TargetStaggeredShots::OnSwitchedTo() {
-    Sim().towerManager->OnTowerCreated.Add(Bind<&TargetStaggeredShots::OnTowerCreated>(this));
+    Sim().towerManager->OnTowerCreated.Add<&TargetStaggeredShots::OnTowerCreated>(this);
     ForEachOtherPoint([this](TargetSelectedPoint& other) { TakePoint(other); });
     Stagger();
 }
 
 void TargetStaggeredShots::OnSwitchedFrom() {
-    Sim().towerManager->OnTowerCreated.Remove(Bind<&TargetStaggeredShots::OnTowerCreated>(this));
+    Sim().towerManager->OnTowerCreated.Remove<&TargetStaggeredShots::OnTowerCreated>(this);
 }
 
 CustomInputData TargetStaggeredShots::GetTargetTypeCustomInputData() const {
@@ -167,13 +167,13 @@ void RandomPosition::OnInitialise() {
     towerModelDoesNotBlock_ = Probe(Definition(), false);
     CalculatePossibleOffsets();
     CheckPositions();
-    Sim().towerManager->OnTowerCreated.Add(Bind<&RandomPosition::TowerCreated>(this));
-    Sim().towerManager->OnTowerDestroyed.Add(Bind<&RandomPosition::TowerDestroyed>(this));
+    Sim().towerManager->OnTowerCreated.Add<&RandomPosition::TowerCreated>(this);
+    Sim().towerManager->OnTowerDestroyed.Add<&RandomPosition::TowerDestroyed>(this);
 }
 
 void RandomPosition::OnDestroy() {
-    Sim().towerManager->OnTowerCreated.Remove(Bind<&RandomPosition::TowerCreated>(this));
-    Sim().towerManager->OnTowerDestroyed.Remove(Bind<&RandomPosition::TowerDestroyed>(this));
+    Sim().towerManager->OnTowerCreated.Remove<&RandomPosition::TowerCreated>(this);
+    Sim().towerManager->OnTowerDestroyed.Remove<&RandomPosition::TowerDestroyed>(this);
 }
 
 void RandomPosition::State(MatchState& state) {

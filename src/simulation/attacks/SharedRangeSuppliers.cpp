@@ -37,11 +37,11 @@ private:
 SIMULATION_CLASS(TargetSupplierSharedRange)
 
 void TargetSupplierSharedRange::OnInitialise() {
-    Sim().sharedTowerGrid->OnGridChanged.Add(Bind<&TargetSupplierSharedRange::OnGridChanged>(this));
+    Sim().sharedTowerGrid->OnGridChanged.Add<&TargetSupplierSharedRange::OnGridChanged>(this);
 }
 
 void TargetSupplierSharedRange::OnDestroy() {
-    Sim().sharedTowerGrid->OnGridChanged.Remove(Bind<&TargetSupplierSharedRange::OnGridChanged>(this));
+    Sim().sharedTowerGrid->OnGridChanged.Remove<&TargetSupplierSharedRange::OnGridChanged>(this);
 }
 
 void TargetSupplierSharedRange::OnGridChanged() {

@@ -349,12 +349,12 @@ public:
     void OnInitialise() {
         oldRange_ = attack->range;
         GeneratePoints();
-        attack->OnAttackUpgraded.Add(Bind<&NecromancerTargetTrackWithinRange::AttackUpgraded>(this));
+        attack->OnAttackUpgraded.Add<&NecromancerTargetTrackWithinRange::AttackUpgraded>(this);
     }
     void OnUpdatedModel() { GeneratePoints(); }
     void TowerMoved() override { GeneratePoints(); }
     void OnDestroy() {
-        attack->OnAttackUpgraded.Remove(Bind<&NecromancerTargetTrackWithinRange::AttackUpgraded>(this));
+        attack->OnAttackUpgraded.Remove<&NecromancerTargetTrackWithinRange::AttackUpgraded>(this);
     }
     void State(MatchState& state) {
         state.Add("currentPoint", currentPoint_);

@@ -77,7 +77,7 @@ static Ref<TowerModel> AddParentTower(TowerModel& tower) {
 }
 
 void ZodarariDefence::OnInitialise() {
-    Sim().map->spawner->OnRoundStart.Add(Bind<&ZodarariDefence::OnRoundStarted>(this));
+    Sim().map->spawner->OnRoundStart.Add<&ZodarariDefence::OnRoundStarted>(this);
     reinforcement_ = AddParentTower(*Definition().towerModel);
 }
 
@@ -89,7 +89,7 @@ void ZodarariDefence::OnUpdatedModel() {
 }
 
 void ZodarariDefence::OnDestroy() {
-    Sim().map->spawner->OnRoundStart.Remove(Bind<&ZodarariDefence::OnRoundStarted>(this));
+    Sim().map->spawner->OnRoundStart.Remove<&ZodarariDefence::OnRoundStarted>(this);
     RemoveHelis();
 }
 

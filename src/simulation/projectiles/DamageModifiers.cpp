@@ -71,11 +71,11 @@ void DamagePercentOfMax::OnQuorbSpawned(Quorb& unit) {
 
 void DamagePercentOfMax::OnInitialise() {
     if (Definition().damageQuorbsOffscreenOnly)
-        Sim().quorbManager->OnQuorbSpawned.Add(Bind<&DamagePercentOfMax::OnQuorbSpawned>(this));
+        Sim().quorbManager->OnQuorbSpawned.Add<&DamagePercentOfMax::OnQuorbSpawned>(this);
 }
 
 void DamagePercentOfMax::OnDestroy() {
-    Sim().quorbManager->OnQuorbSpawned.Remove(Bind<&DamagePercentOfMax::OnQuorbSpawned>(this));
+    Sim().quorbManager->OnQuorbSpawned.Remove<&DamagePercentOfMax::OnQuorbSpawned>(this);
 }
 
 }  // namespace simulation
