@@ -218,7 +218,7 @@ public:
         }
     }
     Tower& Place(TowerModel& type, Vector2 at, int player = -1) {
-        return sim.towerManager->CreateTower(type, {at.x, at.y, 0}, player, false, false);
+        return sim.towerManager->CreateTower(type, {at.x, at.y, 0}, player);
     }
 
     std::uint64_t Hash() {

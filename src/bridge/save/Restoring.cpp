@@ -71,7 +71,8 @@ void Rebuilder::CreateSavedTower(const TowerSaveDataModel& saved) {
                                       saved.baseId.View(), saved.pathOneTier, saved.pathTwoTier, saved.pathThreeTier,
                                       definition ? "player" : "tower"));
     }
-    Tower& tower = sim_.towerManager->CreateTower(*definition, saved.position, Owner(saved.owner), true, false);
+    const bool isFromSave = true;
+    Tower& tower = sim_.towerManager->CreateTower(*definition, saved.position, Owner(saved.owner), isFromSave);
     if (tower.IsDestroyed()) return;
     tower.idLastSave = saved.IdLastSave;
     tower.damageDealt = saved.damageDealt;

@@ -208,7 +208,7 @@ void ZodarariDefence::SendHelp() {
 ZodarariDefence::ZodarariDefenceHeli ZodarariDefence::Create(int index) {
     const Vector2 at{30.0f * static_cast<float>(index) - 30, index % 2 == 0 ? 191.0f : 176.0f};
     const Vector3 start{at.x, at.y, Sim().map->GetTerainHeight(at)};
-    Tower& heli = Sim().towerManager->CreateTower(*reinforcement_, start, tower->owner, false, false);
+    Tower& heli = Sim().towerManager->CreateTower(*reinforcement_, start, tower->owner);
     heli.SetTargetType(TargetType("Pursuit"));
     if (auto* movement = heli.entity->GetBehaviorInDependants<HeliMovement>())
         movement->heliTransformBehavior->rotation = -180;

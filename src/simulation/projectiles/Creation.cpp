@@ -133,7 +133,7 @@ void CreateProjectileOnInterval::State(MatchState& state) { state.Add("createNex
 
 Tower* TowerCreatingBehavior::Create(TowerModel& definition, Vector3 position) {
     if (Sim().InputExists(projectile->Owner()))
-        return &Sim().towerManager->CreateTower(definition, position, projectile->Owner(), false, false);
+        return &Sim().towerManager->CreateTower(definition, position, projectile->Owner());
     Sim().logOnce.Error(fmt::format("a shot of no player cannot make {}", definition.name.View()));
     return nullptr;
 }

@@ -23,7 +23,8 @@ public:
 
     // ---- what happens to towers -------------------------------------------------------------------------------------
 
-    Tower& CreateTower(TowerModel& definition, Vector3 position, int inputIndex, bool isFromSave, bool isInstaTower);
+    Tower& CreateTower(TowerModel& definition, Vector3 position, int inputIndex, bool isFromSave = false,
+                       bool isInstaTower = false);
 
     struct Upgrade {
         float cost = 0;            // added to its worth
