@@ -47,20 +47,7 @@ void Simulation::State(MatchState& state) {
     }
     for (const auto& [index, inventory] : towerInventories_) {
         state.Add("player", index);
-        state.Add("towers", inventory->totalTowerCount);
-        state.Add("towers allowed", inventory->totalTowerMax);
-        for (const auto& [baseId, kind] : inventory->kinds) {
-            state.Add("kind", baseId);
-            state.Add("placed", kind.count);
-            state.Add("allowed", kind.max);
-            state.Add("highest tier", kind.tierMax);
-            for (const TowerInventory::Kind::Tier& tier : kind.tiers) {
-                state.Add("of the tier", tier.count);
-                state.Add("allowed of the tier", tier.max);
-            }
-        }
-        for (const auto& [baseId, charges] : inventory->freeTowers) state.Add("free towers", charges);
-        for (const TowerDiscount& discount : inventory->towerDiscounts) state.Add("discounts", discount.charges);
+        inventory->State(state);
     }
     for (const auto& [index, areas] : placementAreaInventories_) {
         state.Add("player", index);

@@ -2,11 +2,14 @@
 
 #include "models/game/ShopModels.h"
 #include "models/towers/TowerModel.h"
+#include "simulation/objects/MatchState.h"
+#include "util/Constants.h"
 #include "util/Math.h"
 
 namespace simulation {
 
-static constexpr int kPathMax = 3, kTierMax = 6;
+// With tier 0.
+static constexpr int kPathMax = Constants::pathCount, kTierMax = Constants::tierCount + 1;
 static constexpr int kHeroPathMax = 1, kHeroTierMax = 21;
 
 bool TowerDiscount::TowerCostTransform(const TowerModel& tower, float& totalMultiplier,
@@ -204,6 +207,23 @@ void TowerInventory::SetTowerDiscountSaveData(const std::vector<TowerDiscountSav
         towerDiscounts.push_back(
             {saved.discountName, Array<Text>(saved.towers), saved.charges, saved.multiplier, saved.subtraction});
     }
+}
+
+void TowerInventory::State(MatchState& state) const {
+    state.Add("towers", totalTowerCount);
+    state.Add("towers allowed", totalTowerMax);
+    for (const auto& [baseId, kind] : kinds) {
+        state.Add("kind", baseId);
+        state.Add("placed", kind.count);
+        state.Add("allowed", kind.max);
+        state.Add("highest tier", kind.tierMax);
+        for (const Kind::Tier& tier : kind.tiers) {
+            state.Add("of the tier", tier.count);
+            state.Add("allowed of the tier", tier.max);
+        }
+    }
+    for (const auto& [baseId, charges] : freeTowers) state.Add("free towers", charges);
+    for (const TowerDiscount& discount : towerDiscounts) state.Add("discounts", discount.charges);
 }
 
 }  // namespace simulation

@@ -15,6 +15,8 @@ class TowerModel;
 
 namespace simulation {
 
+class MatchState;
+
 using namespace models;
 using namespace util;
 
@@ -93,6 +95,8 @@ public:
     void SetFreeTowersSaveData(const std::vector<FreeTowerSaveDataModel>& data);
     std::vector<TowerDiscountSaveDataModel> GetTowerDiscountSaveData() const;
     void SetTowerDiscountSaveData(const std::vector<TowerDiscountSaveDataModel>& data);
+
+    void State(MatchState& state) const;  // for the match's fingerprint
 
     int totalTowerCount = 0;
     int totalTowerMax = kUnlimited;
