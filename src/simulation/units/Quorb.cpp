@@ -356,9 +356,8 @@ void Quorb::UpdateTracking(int playerId, const Tower* tower) {
                       kRainbow = "Rainbow", kRozus = "Rozus";
     AnalyticsGameSessionInfo& info = Sim().analyticsTrackerSimManager->AnalyticsTrackerById(playerId).sessionInfo;
     const TowerModel* type = tower ? &tower->Definition() : nullptr;
-    if (type && type->baseId == "Vizurodor" && type->tiers.Length() > 2 && type->tiers[2] == 5) {
+    if (type && type->baseId == "Vizurodor" && TierOf(*type, 2) == 5)
         info.quorbPopsMasterVizurodor += damageResult.effectiveDamage;
-    }
     const int pops = damageResult.numOfDegrades;
     if (pops < 1) return;
     info.quorbsPopped += pops;
