@@ -59,12 +59,8 @@ void FanClubMutator::Arm(WeaponModel& weapon) const {
     if (!display.IsNullOrEmpty()) shot.display = display;
 }
 
-bool FanClubMutator::Mutate(const Model&, Model& model) {
-    auto& tower = static_cast<TowerModel&>(model);
-    Dress(tower);
-    tower.range = Max(tower.range, club->range);
-
-    // A second kind of shot that they would fire among the others.
+// A second kind of shot that they would fire among the others.
+static void RemoveOtherShots(const TowerModel& tower) {
     for (AlternateProjectileModel& other : tower.GetDescendants<AlternateProjectileModel>()) {
         if (!other.name.View().ends_with("4And4")) continue;
         const Ref<AlternateProjectileModel> removed = &other;
@@ -73,8 +69,15 @@ bool FanClubMutator::Mutate(const Model&, Model& model) {
                 [&](const WeaponBehaviorModel* behavior) { return behavior == removed.Get(); });
             weapon.RemoveChildDependant(removed.Get());
         }
-        break;
+        return;
     }
+}
+
+bool FanClubMutator::Mutate(const Model&, Model& model) {
+    auto& tower = static_cast<TowerModel&>(model);
+    Dress(tower);
+    tower.range = Max(tower.range, club->range);
+    RemoveOtherShots(tower);
     for (ArcEmissionModel& arc : tower.GetDescendants<ArcEmissionModel>()) arc.SetCount(1);
     for (AttackModel& attack : tower.GetDescendants<AttackModel>()) attack.range = Max(attack.range, club->range);
     for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) Arm(weapon);
