@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cassert>
 #include <limits>
 #include <system_error>
 
@@ -110,7 +111,8 @@ Files ReadOptions(const std::vector<std::string>& arguments, MatchRequest& reque
         else if (option == "--difficulty") request.settings.difficulty = value;
         else if (option == "--seed") request.settings.seed = number(std::numeric_limits<int>::min());
         else if (option == "--rounds") request.settings.rounds = number(1);
-        else request.hashEvery = number(1);
+        else if (option == "--hash-every") request.hashEvery = number(1);
+        else assert(!"an option takes a value that nobody reads");
     }
     if (files.map.empty() && files.resume.empty() && files.challenge.empty()) throw PlayError(kUsage);
     if (files.data.empty()) files.data = fmt::format("{}/{}", engine::Assets::BesideProgram(), util::kGameDataFile);
