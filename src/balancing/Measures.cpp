@@ -223,21 +223,24 @@ Profile MeasureProfile(GameModel& data, TowerModel& state) {
     const Bout without = Bout::Play(data, state, Bout::Subject::Absent);
     const Bout with = Bout::Play(data, state, Bout::Subject::Present, abilities);
     const auto support = [&](Text armour) { return Helps(state) ? MeasureSupport(data, state, armour) : 0; };
-    return {MeasureStream(data, state),
-            MeasureCarrier(data, state),
-            MeasureAmbush(data, state),
-            MeasureAfar(data, state),
-            MeasureStream(data, state, Arena::kCamo),
-            MeasureStream(data, state, Arena::kLead),
-            MeasureStream(data, state, Arena::kPurple),
-            (without.leaked - with.leaked) / without.seconds,
-            support(""),
-            support(Arena::kCamo),
-            support(Arena::kLead),
-            MeasureHold(data, state, Arena::kWalker, kTicksPerSecond / 4),
-            MeasureHold(data, state, Arena::kLargeWalker, 2 * kTicksPerSecond),
-            (with.cash - without.cash) / Bout::kRounds,
-            EarnsCash(state) ? MeasureIncome(data, state, false) : 0};
+    Profile profile{};
+    const auto of = [&](Use use) -> float& { return profile[static_cast<std::size_t>(use)]; };
+    of(Use::Crowd) = MeasureStream(data, state);
+    of(Use::Carrier) = MeasureCarrier(data, state);
+    of(Use::Ambush) = MeasureAmbush(data, state);
+    of(Use::Afar) = MeasureAfar(data, state);
+    of(Use::Camo) = MeasureStream(data, state, Arena::kCamo);
+    of(Use::Lead) = MeasureStream(data, state, Arena::kLead);
+    of(Use::Purple) = MeasureStream(data, state, Arena::kPurple);
+    of(Use::Rounds) = (without.leaked - with.leaked) / without.seconds;
+    of(Use::Help) = support("");
+    of(Use::HelpWithCamo) = support(Arena::kCamo);
+    of(Use::HelpWithLead) = support(Arena::kLead);
+    of(Use::Hold) = MeasureHold(data, state, Arena::kWalker, kTicksPerSecond / 4);
+    of(Use::HoldCarriers) = MeasureHold(data, state, Arena::kLargeWalker, 2 * kTicksPerSecond);
+    of(Use::Income) = (with.cash - without.cash) / Bout::kRounds;
+    of(Use::IdleIncome) = EarnsCash(state) ? MeasureIncome(data, state, false) : 0;
+    return profile;
 }
 
 float MeasureIncome(GameModel& data, TowerModel& state, bool isAttended) {
