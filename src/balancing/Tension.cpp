@@ -244,51 +244,78 @@ struct Share {
     }
 };
 
+std::string Describe(const Fixture& f, const Outcome& o) {
+    std::string line = fmt::format(
+        "{:12} {:6} {:28} {} in round {:2}, {:2} rounds cost {:3.0f} lives, {:5.0f} cash left", f.map,
+        f.difficulty.View(), f.who, o.isWon ? "won " : "lost", o.round, o.CostlyRounds(), o.livesLost, o.cash);
+    if (f.player == Player::Expert)
+        line += fmt::format("; late quorbs came {:.0f} % of the way, {:.0f} % of ten rounds' income lay idle",
+                            100 * o.foremost, 100 * o.idle);
+    return line + '\n';
+}
+
+// What all the matches say together. The names are those of the table's rows.
+struct Tally {
+    std::map<std::string, Share> won;  // by difficulty
+    Share unscathed, warned, rich, snipers, cheapKinds, experts, calm, idle, savers;
+    std::map<std::string, std::map<int, Share>> costly;  // by difficulty and round
+
+    void Count(const Fixture& f, const Outcome& o) {
+        switch (f.player) {
+            case Player::Anybody: CountAnybody(std::string(f.difficulty.View()), f, o); break;
+            case Player::Expert:
+                experts.Count(o.isWon);
+                if (o.isWon) calm.Count(o.foremost < kFar), idle.Count(o.idle > 1);
+                break;
+            case Player::Saver: savers.Count(o.isWon); break;
+            case Player::Snipers: snipers.Count(o.isWon); break;
+            case Player::OneKind: kinds_[f.who.substr(0, f.who.rfind('+'))] |= o.isWon; break;
+            case Player::OneCheapKind: cheapKinds.Count(o.isWon); break;
+        }
+    }
+
+    Share Kinds() const {
+        Share winning;
+        for (const auto& [kind, wins] : kinds_) winning.Count(wins);
+        return winning;
+    }
+    Share WorstRound() const {
+        Share worst;
+        for (const auto& [round, defeats] : defeats_) {
+            worst.part = Max(worst.part, defeats);
+            worst.whole += defeats;
+        }
+        return worst;
+    }
+
+private:
+    void CountAnybody(const std::string& difficulty, const Fixture& f, const Outcome& o) {
+        won[difficulty].Count(o.isWon);
+        for (int r = 0; r < o.round; ++r) costly[difficulty][r + 1].Count(o.costs[r] == '!');
+        if (f.difficulty == DifficultyType::Easy) return;
+        if (!o.isWon) ++defeats_[o.round];
+        if (f.difficulty == DifficultyType::Hard) return;
+        if (o.isWon) unscathed.Count(o.livesLost == 0), rich.Count(o.cash > o.lateIncome);
+        else warned.Count(o.CostlyRounds() > kRoundsOfWarning);
+    }
+
+    std::map<std::string, bool> kinds_;  // by tower and path: whether one of the paths beside it wins
+    std::map<int, int> defeats_;         // on Medium and Hard, by round
+};
+
 }  // namespace
 
 void Checks::MatchesAreExciting(int seeds, int jobs) {
     const std::vector<Fixture> fixtures = AllFixtures(shipped_, seeds);
     const std::vector<Outcome> outcomes = PlayAll(shipped_, fixtures, jobs);
 
-    std::map<std::string, Share> won;  // by difficulty
-    Share unscathed, warned, rich, snipers, cheapKinds, experts, calm, idle, savers;
-    std::map<std::string, bool> kinds;                   // by tower and path: whether one of the paths beside it wins
-    std::map<int, int> defeats;                          // by round
-    std::map<std::string, std::map<int, Share>> costly;  // by difficulty and round
-    int mostDefeats = 0, allDefeats = 0;
+    Tally tally;
     for (std::size_t i = 0; i < fixtures.size(); ++i) {
-        const Fixture& f = fixtures[i];
-        const Outcome& o = outcomes[i];
-        table_ << fmt::format("{:12} {:6} {:28} {} in round {:2}, {:2} rounds cost {:3.0f} lives, {:5.0f} cash left",
-                              f.map, f.difficulty.View(), f.who, o.isWon ? "won " : "lost", o.round, o.CostlyRounds(),
-                              o.livesLost, o.cash);
-        if (f.player == Player::Expert)
-            table_ << fmt::format("; late quorbs came {:.0f} % of the way, {:.0f} % of ten rounds' income lay idle",
-                                  100 * o.foremost, 100 * o.idle);
-        table_ << '\n';
-        if (!o.isOver) Flag("tension", f.who, fmt::format("on {} it has no end", f.map));
-        if (f.player == Player::Saver) savers.Count(o.isWon);
-        if (f.player == Player::Snipers) snipers.Count(o.isWon);
-        if (f.player == Player::OneCheapKind) cheapKinds.Count(o.isWon);
-        if (f.player == Player::OneKind) kinds[f.who.substr(0, f.who.rfind('+'))] |= o.isWon;
-        if (f.player == Player::Expert) {
-            experts.Count(o.isWon);
-            if (o.isWon) calm.Count(o.foremost < kFar), idle.Count(o.idle > 1);
-        }
-        if (f.player != Player::Anybody) continue;
-
-        won[std::string(f.difficulty.View())].Count(o.isWon);
-        for (int r = 0; r < o.round; ++r) costly[std::string(f.difficulty.View())][r + 1].Count(o.costs[r] == '!');
-        if (f.difficulty == DifficultyType::Easy) continue;
-        if (!o.isWon) mostDefeats = Max(mostDefeats, ++defeats[o.round]), ++allDefeats;
-        if (f.difficulty == DifficultyType::Hard) continue;
-        if (o.isWon) unscathed.Count(o.livesLost == 0), rich.Count(o.cash > o.lateIncome);
-        else warned.Count(o.CostlyRounds() > kRoundsOfWarning);
+        table_ << Describe(fixtures[i], outcomes[i]);
+        if (!outcomes[i].isOver) Flag("tension", fixtures[i].who, fmt::format("on {} it has no end", fixtures[i].map));
+        tally.Count(fixtures[i], outcomes[i]);
     }
-    Share kindsThatWin, worstRound{mostDefeats, allDefeats};
-    for (const auto& [kind, wins] : kinds) kindsThatWin.Count(wins);
-
-    for (const auto& [difficulty, rounds] : costly) {
+    for (const auto& [difficulty, rounds] : tally.costly) {
         table_ << "of 100 players on " << difficulty << " lose lives, round by round:";
         for (const auto& [round, share] : rounds) table_ << fmt::format(" {:.0f}", 100.0 * share.part / share.whole);
         table_ << '\n';
@@ -298,20 +325,20 @@ void Checks::MatchesAreExciting(int seeds, int jobs) {
         Share share;
         double least, most;
     } rows[] = {
-        {"easy", "win Easy", won["Easy"], 0.95, 1},
-        {"medium", "win Medium", won["Medium"], 0.45, 0.65},
-        {"hard", "win Hard", won["Hard"], 0.05, 0.15},
-        {"unscathed", "of them win Medium without losing a life", unscathed, 0, 0.25},
-        {"warned", "defeats on Medium come after two or more rounds that cost lives", warned, 0.75, 1},
-        {"worst-round", "defeats on Medium and Hard fall in the same round", worstRound, 0, 0.2},
-        {"snipers", "win with cheap snipers alone", snipers, 0, 0},
-        {"kinds", "paths win Medium alone", kindsThatWin, 0, 12.0 / 54},
-        {"cheap-kinds", "pairs of paths win Medium alone with their cheap tiers", cheapKinds, 0, 0},
-        {"rich", "winners on Medium have more left than the last ten rounds brought", rich, 0, 0},
-        {"experts", "win Hard by a good list", experts, 0.5, 0.95},
-        {"calm", "of them see no quorb far along the road in the last third of the match", calm, 0, 0.25},
-        {"idle", "of them have more unspent there than ten rounds bring", idle, 0, 0},
-        {"savers", "win Hard by a good list when they buy nothing in its last twenty rounds", savers, 0, 0.1},
+        {"easy", "win Easy", tally.won["Easy"], 0.95, 1},
+        {"medium", "win Medium", tally.won["Medium"], 0.45, 0.65},
+        {"hard", "win Hard", tally.won["Hard"], 0.05, 0.15},
+        {"unscathed", "of them win Medium without losing a life", tally.unscathed, 0, 0.25},
+        {"warned", "defeats on Medium come after two or more rounds that cost lives", tally.warned, 0.75, 1},
+        {"worst-round", "defeats on Medium and Hard fall in the same round", tally.WorstRound(), 0, 0.2},
+        {"snipers", "win with cheap snipers alone", tally.snipers, 0, 0},
+        {"kinds", "paths win Medium alone", tally.Kinds(), 0, 12.0 / 54},
+        {"cheap-kinds", "pairs of paths win Medium alone with their cheap tiers", tally.cheapKinds, 0, 0},
+        {"rich", "winners on Medium have more left than the last ten rounds brought", tally.rich, 0, 0},
+        {"experts", "win Hard by a good list", tally.experts, 0.5, 0.95},
+        {"calm", "of them see no quorb far along the road in the last third of the match", tally.calm, 0, 0.25},
+        {"idle", "of them have more unspent there than ten rounds bring", tally.idle, 0, 0},
+        {"savers", "win Hard by a good list when they buy nothing in its last twenty rounds", tally.savers, 0, 0.1},
     };
     for (const auto& row : rows) {
         const std::string told = fmt::format("{} of {} {}", row.share.part, row.share.whole, row.question);
