@@ -120,7 +120,9 @@ private:
 
     static Task<std::string> FetchPromoDocument(const std::string& url) {
         const auto loader = std::make_shared<player::HttpDataLoader>(Context().online, url);
-        return MainMenu::instance->MemoryCache().Get(url, kPromoMinutes, loader);
+        Task<std::string> document = MainMenu::instance->MemoryCache().Get(url, kPromoMinutes, loader);
+        document.IgnoreErrors();  // when it fails, the player may have left the screen
+        return document;
     }
 
     Routine LoadCrossPromo() {
