@@ -74,7 +74,7 @@ RankSpan RankSpan::Of(int rank, const models::GameModel& model) {
     const auto totalAt = [&](int entry) -> double {
         return entry >= 0 && entry < count ? model.rankInfo[entry]->totalXpNeeded : 0;
     };
-    return {rank, totalAt(rank - 1), totalAt(rank)};
+    return {rank, rank > 0 ? totalAt(rank - 1) : 0, totalAt(rank)};
 }
 
 void RankSpan::Describe(json::Fields& f) { FIELDS(rank, begin, end); }
