@@ -218,6 +218,9 @@ private:
             RefuseBox(object, "this list goes off the screen");
         if (IsCutOff(object)) RefuseBox(object, "it is wider than its list, which cuts it off");
         const engine::Label* label = object.Get<engine::Label>();
+        if (label && headed_ && IsDark(label->GetColor()) && label->outline <= 0 && !IsOnPicture(object) &&
+            !IsOfPattern(object))
+            Refuse(object, "dark on the dark wall: add Light to its style, or put it onto a panel");
         if (label && label->minSize > label->size)
             Refuse(object, fmt::format("its minSize {} is above its size {}", label->minSize, label->size));
     }
@@ -231,6 +234,26 @@ private:
                                     [&](const Object* beside) { return IsSwitched(*beside); }))
                 return true;
         return false;
+    }
+
+    static bool IsDark(engine::Color colour) { return colour.r + colour.g + colour.b < 1.2f; }
+
+    // Which the code may put onto anything.
+    bool IsOfPattern(const Object& object) const {
+        const auto copies = [&](const Preview::User& user) { return preview_.Calls(user, "Instantiate("); };
+        return std::ranges::any_of(preview_.UsersOf(object), copies) ||
+               (object.Parent() && IsOfPattern(*object.Parent()));
+    }
+
+    // What is drawn before it lies behind it.
+    static bool IsOnPicture(const Object& text) {
+        const Vector2 middle = text.WorldRect().Center();
+        bool isOnPicture = false;
+        engine::Stage::Current().Search(Reach::active, [&](Object& object) {
+            isOnPicture |= object.Get<engine::Image>() && object.WorldRect().Contains(middle);
+            return &object == &text;
+        });
+        return isOnPicture;
     }
 
     static bool IsOffScreen(const Object& object) {

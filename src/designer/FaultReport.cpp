@@ -213,6 +213,20 @@ void DropEchoes(std::vector<Fault>& faults) {
         return fault.places.size() > 1 && says(fault, {"' is not a sprite"}) &&
                !withoutSprite.insert(fault.Own()).second;
     });
+    // A group that is none is named by each of its members.
+    std::set<std::pair<std::string_view, std::string_view>> ofNoClass;
+    std::erase_if(faults, [&](const Fault& fault) {
+        const std::string_view file = fault.Own().substr(0, fault.Own().rfind(':'));
+        return fault.what.ends_with(" with a component of the field's class") &&
+               !ofNoClass.emplace(file, fault.what).second;
+    });
+    // The key of a copied line is there twice, and the one that it should have is missing.
+    const auto isTwice = [&](const Fault& fault) {
+        return fault.what.ends_with(" already") && says(fault, {"' is at "});
+    };
+    const auto isMissing = [&](const Fault& fault) { return says(fault, {"there is no English text "}); };
+    if (std::ranges::count_if(faults, isTwice) == 1 && std::ranges::count_if(faults, isMissing) == 1)
+        std::erase_if(faults, isMissing);
     // What was written in place of a parameter is no field either.
     std::set<std::string_view> withoutParameter, wantedNames;
     for (const Fault& fault : faults)

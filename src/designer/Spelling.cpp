@@ -239,7 +239,7 @@ void Spelling::ReadDocuments(Session& session) {
             if (node.children.empty() && !node.name.View().starts_with("with.")) bare_.insert(here);
             if (node.name == "template" && file.starts_with("ui/") && !node.children.empty())
                 madeBy_.emplace(node.children.front().name, node.Get("name"));
-            if (node.name == "template" && file.starts_with("ui/"))
+            if (node.name == "template" && std::filesystem::path(file).parent_path() == "ui")
                 for (const auto& parameter : node.attributes)
                     takenBy_[std::string(parameter.name)].emplace(node.Get("name"));
             if (node.name == "include") {
@@ -377,7 +377,7 @@ std::string Spelling::AdviseOnField(std::string_view word, std::string_view owne
     AddFieldsOf(owner, names);
     const std::string_view near = Nearest(word, names, false).name;
     if (near.empty() && word == "click") return ": put this into a Button, which has one";
-    if (word == "sprite" && !names.contains(word)) return ": put an <Image sprite=…/> into it";
+    if (word == "sprite") return ": put an <Image sprite=…/> into it";
     for (const auto& [habit, right] : kHabits) {
         const std::string_view field = right.substr(0, right.find('='));
         const bool isOfObject = field == "active" || field == "box" || field == "name";
@@ -565,6 +565,12 @@ std::string Spelling::AdviseOn(std::string_view word, std::string_view before, s
 std::string Spelling::Advise(std::string_view place, std::string_view fault) const {
     const auto says = [&](std::string_view words) { return fault.find(words) != fault.npos; };
     if (fault.starts_with("note:") || says("; there are ") || says(" has no text")) return "";
+    if (fault.starts_with('<') && says("> cannot stand here")) {  // <canvas>
+        const std::string_view word = fault.substr(1, fault.find('>') - 1);
+        const auto meant = std::ranges::find_if(
+            elements_, [&](const auto& one) { return one.first != word && IsSameBut(one.first, word); });
+        return meant == elements_.end() ? "" : Ask(meant->first);
+    }
     const bool isNoEdit = says(" nor a template");
     if (!says(" no ") && !says(" is not ") && !says("nothing") && !isNoEdit) return "";
     if (says("there is no parameter ")) return ": a <template> or <repeat> around this has to give it";

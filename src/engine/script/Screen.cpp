@@ -1,6 +1,7 @@
 #include "engine/script/Screen.h"
 
 #include <algorithm>
+#include <map>
 #include <optional>
 
 #include <fmt/format.h>
@@ -315,7 +316,23 @@ std::vector<std::string> ListDefects() {
         lines.push_back(
             fmt::format("{}:{}: {}: {}", object.origin.file.View(), object.origin.line, NameOf(object), what));
     };
-    for (const auto& [object, what, cover] : FindDefects()) tell(*object, what);
+    // Of the copies of a list's pattern the first speaks for all.
+    std::map<std::string, std::vector<Defect>> ofLine;
+    std::vector<std::string> order;
+    for (Defect& defect : FindDefects()) {
+        const Object& object = *defect.object;
+        const std::string line =
+            fmt::format("{}:{}:{}", object.origin.file.View(), object.origin.line, object.name.View());
+        std::vector<Defect>& defects = ofLine[line];
+        if (defects.empty()) order.push_back(line);
+        defects.push_back(std::move(defect));
+    }
+    for (const std::string& line : order) {
+        const std::vector<Defect>& defects = ofLine[line];
+        const std::string others =
+            defects.size() > 1 ? fmt::format(" (and {} more of this line)", defects.size() - 1) : "";
+        tell(*defects[0].object, defects[0].what + others);
+    }
     for (const std::string& noted : Stage::Current().TakeDefects()) {
         const auto showsKey = [&](Object& object) {  // which is what a label shows in place of a missing text
             const std::string text = TextOf(object);
