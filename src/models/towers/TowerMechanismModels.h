@@ -22,7 +22,7 @@ public:
 class VizozodidevoModel final : public TowerBehaviorModel {
 public:
     DEFINITION(VizozodidevoModel, TowerBehaviorModel)
-    Text filterTower;
+    Text filterTower;  // the farms that it swallows, whose worth becomes crates of cash
     int valueRequiredForCrate;
     int cashFromCrate;
 };
