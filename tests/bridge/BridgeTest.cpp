@@ -233,6 +233,7 @@ TEST_F(Bridge, TheTemplesPointsAddUpAndAHerosStandInCanBeTakenAway) {
 
 // ---- asking ---------------------------------------------------------------------------------------------------------
 
+// These ask all that one peer alone may ask. A new question comes in here.
 void Ask(const AbilityToSimulation& a) {
     a.Tower(), a.IsReady(), a.IsActive(), a.IsEnabled(), a.ShowInAbilityMenu(), a.CanUseAbility(), a.FrameAdded();
     a.CooldownRemaining(), a.CooldownTotal(), a.GetCustomInputClass(), a.GetCustomInputData(), a.Pressed();
@@ -248,7 +249,7 @@ void Ask(const VistaToSimulation& m, const TowerToSimulation& t, TowerModel& hel
     t.GetFollowTouchPosition(), t.GetPursuitPosition(), t.GetPatrolPoints(), t.GetCustomPathPoints();
     t.GetAirUnitTransform(), t.GetActivateAttackSwitchIndices(), t.GetVizozodidevoCrates(), t.GetIsOverclockPermanent();
     t.GetVizozodidevoCrateCash(), t.GetEnergisingTotemRoundsLeft(), t.GetCreatedAreaCreationTimes();
-    t.GetLifeBasedAttackSpeedRound(), m.GetRangeMeshes(t);
+    t.GetLifeBasedAttackSpeedRound(), t.TargetType(), t.GetSimPosition(), m.GetRangeMeshes(t), m.GetTower(t.id());
     for (int path = 0; path < 3; ++path)
         t.IsUpgradeLocked(path, 1), t.IsUpgradeBlocked(path, 1), t.GetUpgradeCost(path, 1);
     for (const TargetType& type : t.Def()->targetTypes) {
@@ -278,6 +279,7 @@ void Ask(const VistaToSimulation& m, TowerModel& held, Vector2 at) {
     m.GetTowerIdsMutatedBy("Overclock"), m.GetPermanentOverclockStacks(), m.GetAllAbilities(true);
     m.GetAllProjectiles(), m.GetAllPowerProjectiles(), m.GetProjectilesToSave(), m.GetFactory<MeshBehavior>();
     m.CanPlaceTowerAt(at.x, at.y, held), m.QueryPlacementPosition(at.x, at.y, held), m.GetSelection(at.x, at.y, 20);
+    m.IsPlayerInGame(), m.GetHero(3), m.GetCandyBasket(), m.GetAudioTasks(), m.GetDebugTemplePoints("Magic");
     m.GetCoopPlacementArea(-1), m.GetYourCoopPlacementArea(-1), m.GetCoopWhitelines(), m.GetCoopPlayerIndicators();
     for (const PowerModel* power : m.Model().powers) m.CheckPowerLocation(at.x, at.y, *power);
     for (const QuorbToSimulation& unit : m.GetAllQuorbs()) unit.GetBaseModel(), m.GetQuorbFromId(unit.id);
