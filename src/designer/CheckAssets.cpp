@@ -82,7 +82,7 @@ private:
                 return fmt::format("no display shows the drawing '{}', but others of this tower", name);
             if (isDrawn) {
                 // A hero's looks are his levels, and <Hero> shows his costume too.
-                const bool isHero = parts[2] == "1";
+                const bool isHero = parts[2] == "1" || parts[2] == "10" || parts[2] == "20";
                 const std::string_view id = isHero ? parts[1].substr(0, parts[1].find("Festive")) : parts[1];
                 return fmt::format(
                     "no display shows the drawings 'Towers/{}/…': write <{} id=\"{}\"/> into "
