@@ -104,6 +104,8 @@ private:
         if (Trim(*line.value).empty()) return faults_.Refuse(place, fmt::format("'{}' has no text", line.key));
         if (Trim(line.key) != line.key) faults_.Refuse(place, "a key neither begins nor ends with a blank");
         if (Trim(*line.value) != *line.value) faults_.Refuse(place, "a text neither begins nor ends with a blank");
+        if (line.value->find("\xC3\x83\xC2") != std::string::npos)  // as an umlaut becomes two letters
+            faults_.Refuse(place, "this was saved as Latin-1 and again as UTF-8: type its special letters anew");
         if (const std::string_view id = IdIn(*line.value); !id.empty())
             faults_.Report(place, fmt::format("players would read '{}': is that an id?", id));
     }

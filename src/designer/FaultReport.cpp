@@ -185,6 +185,8 @@ void DropEchoes(std::vector<Fault>& faults) {
         {"no screen has this class", " looks below each copy of "},
         {" has no field 'id'", " of that name"},
         {" one object alone", " of that name"},
+        {" looks on each copy of ", "a Label needs a style"},
+        {" looks below each copy of ", "nobody sees this control"},
         {": write {0} where it belongs", " has other {0} places than "},
         {"' is not in English", "' is not in German"},
         {"nobody can leave this dialog ", "no document calls "},
