@@ -26,6 +26,8 @@ bool Has(const Object& object, const ComponentClass& wanted) {
     return std::ranges::any_of(object.Components(), [&](const auto* one) { return one->Class().IsA(wanted); });
 }
 
+bool IsOfGame(const Component* component) { return !component->Class().isOfEngine; }
+
 class BindingCheck {
 public:
     BindingCheck(Session& session, const Preview& preview) : session_(session), preview_(preview) {}
@@ -96,8 +98,10 @@ private:
         const engine::Button* button = object.Get<engine::Button>();
         if (button && !HasAction(*button) && !IsHeard(object))
             Refuse(object, "a click on this button does nothing: it needs a click=");
-        if (std::ranges::any_of(object.Components(), [](const auto* one) { return !one->Class().isOfEngine; })) return;
+        if (std::ranges::none_of(object.Components(), IsOfGame)) CheckThatItIsFilled(object);
+    }
 
+    void CheckThatItIsFilled(const Object& object) {
         const engine::Label* label = object.Get<engine::Label>();
         if (label && (label->Text().empty() || label->Text() == "0") && !IsFilled(object, "Label"))
             Refuse(object,
@@ -111,7 +115,7 @@ private:
     void CheckTwice(const Object& object) {
         std::set<std::string_view> names;
         for (const Component* one : object.Components())
-            if (!one->Class().isOfEngine && !names.insert(one->Class().name.View()).second)
+            if (IsOfGame(one) && !names.insert(one->Class().name.View()).second)
                 Refuse(object, fmt::format("this has two {0}: write <with.{0}/> once", one->Class().name.View()));
     }
 
@@ -123,7 +127,7 @@ private:
     // By a component beside it, or one that has it among its fields.
     bool IsHeard(const Object& button) const {
         const auto listens = [&](const Component* one) {
-            return !one->Class().isOfEngine &&
+            return IsOfGame(one) &&
                    (preview_.Code().Say(one->Class(), "onClick") || preview_.Code().Say(one->Class(), "OnPointer"));
         };
         if (std::ranges::any_of(button.Components(), listens)) return true;
@@ -147,11 +151,11 @@ private:
                 return preview_.Code().Say(code, name) || preview_.Code().Say(code, all) ||
                        (isFirst && preview_.Code().Say(code, first));
             };
-            const auto isOfGame = [&](const Component* one) { return !one->Class().isOfEngine && fills(*one); };
+            const auto fillsIt = [&](const Component* one) { return IsOfGame(one) && fills(*one); };
             const auto uses = [&](const Preview::User& user) {
-                return isOfGame(user.component) || (preview_.Calls(user, "Instantiate(") && fills(*user.component));
+                return fillsIt(user.component) || (preview_.Calls(user, "Instantiate(") && fills(*user.component));
             };
-            if (std::ranges::any_of(above->Components(), isOfGame) ||
+            if (std::ranges::any_of(above->Components(), fillsIt) ||
                 std::ranges::any_of(preview_.UsersOf(*above), uses))
                 return true;
         }
@@ -165,7 +169,7 @@ private:
         for (const Preview::User& user : preview_.UsersOf(object)) {
             const Object& own = user.component->GetObject();
             const auto mayOwn = [&](const Component* one) {
-                return !one->Class().isOfEngine && (isLabel || &one->Class() == &user.component->Class());
+                return IsOfGame(one) && (isLabel || &one->Class() == &user.component->Class());
             };
             if (object.IsWithin(own)) continue;
             for (const Object* above = &object; above && !own.IsWithin(*above); above = above->Parent()) {
@@ -213,8 +217,7 @@ private:
     void CheckPattern(const Object& object) {
         for (const Preview::User& user : preview_.UsersOf(object)) {
             CheckCopies(object, user);
-            if (!user.component->Class().isOfEngine && preview_.Calls(user, "Instantiate(") &&
-                !preview_.Calls(user, "SetActive("))
+            if (IsOfGame(user.component) && preview_.Calls(user, "Instantiate(") && !preview_.Calls(user, "SetActive("))
                 CheckWithin(object, user);
         }
         if (!object.IsActiveSelf()) return;
@@ -238,11 +241,13 @@ private:
 
     static constexpr const char* kUnheardToggle = "nothing happens when a player chooses this: it needs a change=";
 
+    // By a component that stands on it, or has it among its fields.
+    bool IsKnownToGame(const Object& object) const {
+        return std::ranges::any_of(object.Components(), IsOfGame) ||
+               std::ranges::any_of(preview_.UsersOf(object), IsOfGame, &Preview::User::component);
+    }
     bool IsToggleHeard(const engine::Toggle& toggle) const {
-        const auto isOfGame = [](const Component* one) { return !one->Class().isOfEngine; };
-        return HasAction(toggle) || std::ranges::any_of(toggle.GetObject().Components(), isOfGame) ||
-               std::ranges::any_of(preview_.UsersOf(toggle.GetObject()),
-                                   [&](const Preview::User& user) { return isOfGame(user.component); });
+        return HasAction(toggle) || IsKnownToGame(toggle.GetObject());
     }
 
     void CheckToggle(Object& object) {
@@ -258,10 +263,7 @@ private:
         const Object& object = group.GetObject();
         int count = 0, on = 0;
         const Object* unheard = nullptr;
-        const auto isOfGame = [](const Preview::User& user) { return !user.component->Class().isOfEngine; };
-        const bool isAsked =
-            std::ranges::any_of(preview_.UsersOf(object), isOfGame) ||
-            std::ranges::any_of(object.Components(), [](const Component* one) { return !one->Class().isOfEngine; });
+        const bool isAsked = IsKnownToGame(object);
         for (const Preview::User& user : preview_.UsersOf(object)) {
             const auto* toggle = dynamic_cast<const engine::Toggle*>(user.component);
             if (!toggle) continue;
@@ -275,7 +277,7 @@ private:
         const auto codeSays = [&](std::string_view words) {
             for (const Object* above = &object; above; above = above->Parent())
                 for (const Component* one : above->Components())
-                    if (!one->Class().isOfEngine && preview_.Code().Say(one->Class(), words)) return true;
+                    if (IsOfGame(one) && preview_.Code().Say(one->Class(), words)) return true;
             return false;
         };
         if (on > 1) Refuse(object, fmt::format("{} toggles of this group have isOn=\"true\": only one can be on", on));

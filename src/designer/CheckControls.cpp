@@ -50,11 +50,10 @@ struct Code {
 
     template <class Read>
     static void ForEachCall(std::string_view text, std::string_view call, const Read& read) {
-        for (std::size_t at = 0; (at = text.find(call, at)) != text.npos;) {
-            at += call.size();
-            const auto line = 1 + std::count(text.begin(), text.begin() + at, '\n');
-            read(text.substr(at, text.find(')', at) - at), static_cast<int>(line));
-        }
+        ForEachAfter(text, call, [&](std::string_view rest) {
+            const auto line = 1 + std::count(text.data(), rest.data(), '\n');
+            read(rest.substr(0, rest.find(')')), static_cast<int>(line));
+        });
     }
 
     static std::string_view NameIn(std::string_view call) { return call.substr(0, call.find('>')); }

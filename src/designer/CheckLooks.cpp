@@ -225,7 +225,6 @@ private:
             Refuse(object, fmt::format("its minSize {} is above its size {}", label->minSize, label->size));
     }
 
-    // Unless it has faded out, and waits there for its turn.
     // Its row is shorter when the game has hidden what is not needed.
     bool MayMove(const Object& object) const {
         for (const Object* one = &object; one->Parent(); one = one->Parent())
@@ -256,6 +255,7 @@ private:
         return isOnPicture;
     }
 
+    // Unless it has faded out, and waits there for its turn.
     static bool IsOffScreen(const Object& object) {
         return object.WorldRect().Intersection(NearScreen()).IsEmpty() && engine::AlphaOf(object) > 0 &&
                !engine::script::IsBehindBlocker(object);

@@ -65,11 +65,8 @@ private:
             descriptions_.emplace(before.substr(before.rfind(' ') + 1),
                                   source.substr(at, source.find(isOneLine ? "}\n" : "\n}", at) - at));
         }
-        constexpr std::string_view kKey = "f.Key(\"";
-        for (std::size_t at = 0; (at = source.find(kKey, at)) != source.npos;) {
-            at += kKey.size();
-            keys_.emplace(source.substr(at, source.find('"', at) - at));
-        }
+        ForEachAfter(source, "f.Key(\"",
+                     [this](std::string_view rest) { keys_.emplace(rest.substr(0, rest.find('"'))); });
     }
 
     Session& session_;

@@ -4,6 +4,8 @@
 #include <cctype>
 #include <filesystem>
 #include <map>
+#include <optional>
+#include <set>
 
 #include "designer/Preview.h"
 #include "designer/Sources.h"
@@ -26,20 +28,22 @@ public:
 
     void Run() {
         for (const auto& [file, document] : session_.Documents("scenes")) {
-            const std::string scene = std::filesystem::path(file).stem();
-            screens_.insert(scene);
-            files_.emplace(scene, file);
+            const std::string name = std::filesystem::path(file).stem();
+            screens_.insert(name);
+            Scene& scene = scenes_[name];
+            scene.file = file;
             if (!document.IsElement()) continue;
             const Node* own = OwnScreen(document);
-            if (own) ReadScreen(scene, *own);
-            else withoutScreen_.emplace(scene, document.place);
+            scene.hasScreen = own;
+            scene.place = own ? own->place : document.place;
+            if (own) ReadScreen(name, *own);
             if (own) FindLeftBehind(scene, document, *own);
             ForEachElement(document, [&](const Node& node) {
                 if (&node != own && IsScreen(node)) {
                     screens_.emplace(node.Get("name"));
-                    within_[scene].emplace(node.Get("name"));
+                    scene.others.emplace(node.Get("name"));
                 }
-                if (!file.starts_with(kShowcase)) ReadActions(node, scene);
+                if (!file.starts_with(kShowcase)) ReadActions(node, name);
                 if (node.name == "CommonBackgroundScreen") ReadWalls(node);
             });
         }
@@ -50,28 +54,29 @@ public:
         for (const auto& [name, place] : opened_)
             if (!screens_.contains(name)) Report(name, place);
         ReportWithoutScreen();
-        for (const auto& [scene, place] : leftBehind_)
-            if (opened_.contains(scene))
-                session_.faults.Refuse(place,
+        for (const auto& [name, scene] : scenes_)
+            if (scene.leftBehind && opened_.contains(name))
+                session_.faults.Refuse(*scene.leftBehind,
                                        "only the first child of the first root becomes the screen: put this into it");
     }
 
 private:
+    struct Scene {
+        std::string file;
+        Place place;  // of its screen, if it has one; else of the document, unless that is empty
+        bool hasScreen = false;
+        std::string screen, heading, back;  // its name and heading, and where its back button leads
+        std::set<std::string> others;       // further screens, which stay loaded with it
+        std::optional<Place> leftBehind;    // what stands beside its screen
+    };
+
     void Open(std::string_view name, const Place& place) { opened_.try_emplace(std::string(name), place); }
     void Navigate(std::string_view name, const Place& place) {
         Open(name, place);
         navigated_.emplace(name);
     }
 
-    static bool IsTransition(std::string_view className) {
-        const engine::ComponentClass* type = engine::ComponentClass::Find(className);
-        return type && type->IsA(widgets::ScreenTransition::componentClass);
-    }
-    static bool IsScreen(const Node& node) {
-        return IsTransition(node.name) || std::ranges::any_of(node.children, [](const Node& child) {
-                   return child.name.StartsWith("with.") && IsTransition(ClassIn(child.name));
-               });
-    }
+    static bool IsScreen(const Node& node) { return Brings(node, widgets::ScreenTransition::componentClass); }
 
     static const Node* FirstObject(const Node* parent) {
         if (!parent) return nullptr;
@@ -85,9 +90,9 @@ private:
         const Node* screen = FirstObject(FirstObject(&document));
         return screen && IsScreen(*screen) ? screen : nullptr;
     }
-    void FindLeftBehind(const std::string& scene, const Node& document, const Node& own) {
+    static void FindLeftBehind(Scene& scene, const Node& document, const Node& own) {
         for (const Node& node : FirstObject(&document)->children)
-            if (&node != &own && node.name != "states") leftBehind_.emplace(scene, node.place);
+            if (&node != &own && node.name != "states" && !scene.leftBehind) scene.leftBehind = node.place;
     }
 
     void ReadActions(const Node& node, const std::string& scene) {
@@ -98,7 +103,7 @@ private:
                 const std::string argument = value.substr(at + call.size()),
                                   target = argument.substr(0, argument.find(')'));
                 Navigate(target, node.place);
-                if (name == "backClicked") own_[scene].back = target;
+                if (name == "backClicked") scenes_[scene].back = target;
                 else openers_[target].insert(scene);
             }
         }
@@ -110,13 +115,11 @@ private:
     }
 
     void ReadScreen(const std::string& scene, const Node& own) {
-        openedAs_.emplace(own.Get("name"), scene);
-        own_[scene].place = own.place;
-        own_[scene].name = own.Get("name");
+        scenes_[scene].screen = own.Get("name");
         bool canLeave = false;
         ForEachElement(own, [&](const Node& node) {
             canLeave |= node.name == "with.CommonPanel";
-            if (node.name == "with.CommonPanel") own_[scene].heading = node.Get("locHeading");
+            if (node.name == "with.CommonPanel") scenes_[scene].heading = node.Get("locHeading");
             for (const auto& [name, value] : node.attributes) {
                 for (const std::string_view word : {"Close", "Transition", "Back"})
                     canLeave |= value.find(word) != value.npos;
@@ -137,16 +140,16 @@ private:
         const auto likeness = [](std::string_view a, std::string_view b) {
             return std::ranges::mismatch(a, b).in1 - a.begin();
         };
-        for (const auto& [scene, copy] : own_) {
-            for (const auto& [other, model] : own_) {
-                if (scene == other) continue;
+        for (const auto& [scene, copy] : scenes_) {
+            for (const auto& [other, model] : scenes_) {
+                if (scene == other || !copy.hasScreen || !model.hasScreen) continue;
                 const bool isCopy =
-                    std::pair(likeness(copy.name, scene), other) < std::pair(likeness(copy.name, other), scene);
-                if (copy.name == model.name && isCopy)
+                    std::pair(likeness(copy.screen, scene), other) < std::pair(likeness(copy.screen, other), scene);
+                if (copy.screen == model.screen && isCopy)
                     session_.faults.Refuse(copy.place,
                                            fmt::format("the screen of {} is called '{}', too: give this one "
                                                        "a name of its own",
-                                                       other, copy.name));
+                                                       other, copy.screen));
                 if (copy.heading == model.heading && likeness(copy.heading, scene) < kWord &&
                     likeness(copy.heading, other) >= kWord)
                     session_.faults.Report(copy.place, fmt::format("this has the heading of {}, '{}': is it copied?",
@@ -158,18 +161,18 @@ private:
     // The code may lead anywhere.
     void FindWrongWaysBack() {
         const auto sceneOf = [&](const std::string& screen) {
-            const auto isWithin = [&](const auto& scene) { return scene.second.contains(screen); };
-            const auto found = std::ranges::find_if(within_, isWithin);
-            return found == within_.end() ? screen : found->first;
+            const auto isWithin = [&](const auto& entry) { return entry.second.others.contains(screen); };
+            const auto found = std::ranges::find_if(scenes_, isWithin);
+            return found == scenes_.end() ? screen : found->first;
         };
-        for (const auto& [scene, screen] : own_) {
-            const auto openers = openers_.find(scene);
-            if (screen.back.empty() || openers == openers_.end() || openers->second.contains(kCode) ||
-                openers->second.contains(sceneOf(screen.back)))
+        for (const auto& [name, scene] : scenes_) {
+            const auto openers = openers_.find(name);
+            if (scene.back.empty() || openers == openers_.end() || openers->second.contains(kCode) ||
+                openers->second.contains(sceneOf(scene.back)))
                 continue;
             session_.faults.Report(
-                screen.place, fmt::format("this leads back to {}, and is opened from {}: is it copied?", screen.back,
-                                          *openers->second.begin()));
+                scene.place, fmt::format("this leads back to {}, and is opened from {}: is it copied?", scene.back,
+                                         *openers->second.begin()));
         }
     }
 
@@ -189,19 +192,19 @@ private:
     // Or the name of a screen that stays loaded was meant, and not that of its document.
     void ReportWithoutScreen() {
         for (const std::string& name : navigated_) {
-            const auto scene = withoutScreen_.find(name);
-            if (scene == withoutScreen_.end()) continue;
+            const auto found = scenes_.find(name);
+            if (found == scenes_.end() || found->second.hasScreen || found->second.place.line == 0) continue;
+            const Scene& scene = found->second;
             const Place& opener = opened_.at(name);
-            const auto within = std::ranges::find_if(
-                within_[name], [this](const std::string& screen) { return navigated_.contains(screen); });
-            if (within != within_[name].end())
+            const auto isOpened = [this](const std::string& screen) { return navigated_.contains(screen); };
+            const auto meant = std::ranges::find_if(scene.others, isOpened);
+            if (meant != scene.others.end())
                 session_.faults.Refuse(opener,
-                                       fmt::format("{} is no screen: open {}, which stands in it", name, *within));
+                                       fmt::format("{} is no screen: open {}, which stands in it", name, *meant));
             else
-                session_.faults.Refuse(scene->second,
-                                       fmt::format("{} opens this as a screen, so a MenuScreen has to be "
-                                                   "the first child of its first Canvas",
-                                                   OwnLine(opener)));
+                session_.faults.Refuse(scene.place, fmt::format("{} opens this as a screen, so a MenuScreen has to be "
+                                                                "the first child of its first Canvas",
+                                                                OwnLine(opener)));
         }
     }
 
@@ -212,9 +215,9 @@ private:
                        return piece.size() > 2 && (scene == piece || scene.ends_with(piece));
                    });
         };
-        for (const auto& [scene, file] : files_)
-            if (hasCode_ && !file.starts_with(kShowcase) && !isMentioned(scene))
-                session_.faults.Report({file, 1}, fmt::format("nothing opens the screen '{}'", scene));
+        for (const auto& [name, scene] : scenes_)
+            if (hasCode_ && !scene.file.starts_with(kShowcase) && !isMentioned(name))
+                session_.faults.Report({scene.file, 1}, fmt::format("nothing opens the screen '{}'", name));
     }
 
     // A document of that name elsewhere.
@@ -232,10 +235,10 @@ private:
             session_.faults.Refuse(place, fmt::format("{} is opened by its name alone: write {}", plain, plain));
             return;
         }
-        const auto opened = openedAs_.find(name);
-        if (opened != openedAs_.end())
+        const auto isMeant = [&](const auto& entry) { return entry.second.hasScreen && entry.second.screen == name; };
+        if (const auto meant = std::ranges::find_if(scenes_, isMeant); meant != scenes_.end())
             session_.faults.Refuse(place, fmt::format("the screen '{}' is opened as '{}', by the name of its document",
-                                                      name, opened->second));
+                                                      name, meant->first));
         else if (const std::string file = Astray(name); !file.empty())
             session_.faults.Refuse({file, 1}, fmt::format("the game looks for the screen {} below scenes/", name));
         else
@@ -246,23 +249,14 @@ private:
     }
 
     static constexpr const char* kCode = "the code";
-    struct OwnOfScene {
-        Place place;
-        std::string name, heading, back;
-    };
 
     Session& session_;
-    std::map<std::string, OwnOfScene> own_;                 // by scene
+    std::map<std::string, Scene, std::less<>> scenes_;      // by the name of its document
+    std::set<std::string, std::less<>> screens_;            // all names that can be opened
+    std::map<std::string, Place, std::less<>> opened_;      // where first
+    std::set<std::string, std::less<>> navigated_;          // those of them that the Navigator is given
     std::map<std::string, std::set<std::string>> openers_;  // the scenes whose documents open one
-    std::set<std::string, std::less<>> screens_;
-    std::map<std::string, std::string, std::less<>> openedAs_;  // by the name of its object
-    std::map<std::string, Place, std::less<>> withoutScreen_;   // scenes
-    std::map<std::string, std::set<std::string>> within_;       // a scene's further screens
-    std::map<std::string, Place> leftBehind_;                   // what stands beside a scene's own screen
-    std::set<std::string, std::less<>> navigated_;              // the names that the Navigator is given
-    std::map<std::string, Place, std::less<>> opened_;          // where first
-    std::map<std::string, std::string> files_;                  // of the scenes
-    std::set<std::string, std::less<>> pieces_;                 // of names, in the code
+    std::set<std::string, std::less<>> pieces_;             // of names, in the code
     bool hasCode_ = false;
 };
 

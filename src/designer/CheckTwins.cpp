@@ -19,16 +19,6 @@ namespace {
 using engine::ComponentClass;
 using engine::xml::Node;
 
-bool Brings(const Node& node, const ComponentClass& wanted) {
-    const auto isIt = [&](std::string_view name) {
-        const ComponentClass* type = ComponentClass::Find(ClassIn(name));
-        return type && type->IsA(wanted);
-    };
-    return isIt(node.name) || std::ranges::any_of(node.children, [&](const Node& child) {
-               return child.name.StartsWith("with.") && isIt(child.name);
-           });
-}
-
 class TwinCheck {
 public:
     explicit TwinCheck(Session& session) : session_(session) {

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "baker/Sheets.h"
+#include "designer/Elements.h"
 #include "engine/xml/Library.h"
 
 namespace authoring {
@@ -57,18 +58,5 @@ private:
     std::optional<baker::Art> art_;
     std::optional<std::set<std::string, std::less<>>> sounds_;
 };
-
-// The class of components that an element brings: <with.Popup> and <Popup> bring the same.
-inline std::string_view ClassIn(std::string_view element) {
-    constexpr std::string_view kWith = "with.";
-    return element.starts_with(kWith) ? element.substr(kWith.size()) : element;
-}
-
-// Visits an element and all below it.
-template <class Visit>
-void ForEachElement(const engine::xml::Node& node, const Visit& visit) {
-    if (node.IsElement()) visit(node);
-    for (const engine::xml::Node& child : node.children) ForEachElement(child, visit);
-}
 
 }  // namespace designer

@@ -48,12 +48,10 @@ int CountWord(std::string_view text, std::string_view word) {
 ClassSources::ClassSources(const Session& session) {
     ForEachSource(session, [this](Text, std::string_view file) {
         files_.push_back(file);
-        for (const std::string_view definition : {"DEFINE_COMPONENT(", "DEFINE_COMPONENT_AS("}) {
-            for (std::size_t at = 0; (at = file.find(definition, at)) != file.npos;) {
-                at += definition.size();
-                byClass_.emplace(file.substr(at, file.find_first_of(",)", at) - at), file);
-            }
-        }
+        for (const char* definition : {"DEFINE_COMPONENT(", "DEFINE_COMPONENT_AS("})
+            ForEachAfter(file, definition, [&](std::string_view rest) {
+                byClass_.emplace(rest.substr(0, rest.find_first_of(",)")), file);
+            });
     });
 }
 

@@ -31,6 +31,12 @@ void ForEachLiteral(Text file, std::string_view source, util::FunctionRef<void(c
 // Where it was written by itself, and not in a template that it uses.
 std::string OwnLine(const Place& place);
 
+// What follows each of these words in a text.
+template <class Read>
+void ForEachAfter(std::string_view text, std::string_view words, const Read& read) {
+    for (std::size_t at = 0; (at = text.find(words, at)) != text.npos;) read(text.substr(at += words.size()));
+}
+
 int CountWord(std::string_view text, std::string_view word);  // not within longer ones
 
 // What the code of the classes of components says.
