@@ -94,7 +94,7 @@ std::string Checks::Flag(std::string_view check, const std::string& subject, con
 
 void Checks::ReasonsAreNeeded(std::string_view check) {
     for (const std::string& pattern : reasons_.Unneeded(check))
-        faults_.push_back(fmt::format("{} {}: it needs no reason any more", check, pattern));
+        faults_.push_back(fmt::format("{} {}: content/balance.txt has a reason that it needs no more", check, pattern));
 }
 
 void Checks::TryState(TowerModel& state) {

@@ -39,7 +39,7 @@ protected:
 
     static inline Ref<GameModel> shipped, data;
     std::ostringstream table;
-    Checks checks{*shipped, Reasons(ReadText("content/balance.txt")), table};
+    Checks checks{*shipped, Reasons(ReadText("content/balance.txt")), table, Origins("content")};
 };
 
 // The others are on the way to these.
@@ -79,7 +79,9 @@ TEST_F(ShippedTowers, TheFirstTowerAndTheFarmAreWorthTheirPrice) {
 TEST_F(ShippedTowers, ATowerThatIsTooDearIsFoundUnlessThereIsAReason) {
     checks.Data().GetTower("DartVezado")->cost *= 3;
     checks.PowerFitsPrice("DartVezado");
-    EXPECT_THAT(checks.Faults(), testing::Contains(HasSubstr("power DartVezado/00")));
+    EXPECT_THAT(checks.Faults(),
+                testing::Contains(testing::ContainsRegex(
+                    "^content/game/towers/DartVezado.xml:[0-9]+: power DartVezado/00: .*or write cost=")));
 
     Reasons reasons("# a comment\npower Dart*/0? Other: why not\n");
     EXPECT_EQ(*reasons.For("power", "DartVezado/00"), "why not");
