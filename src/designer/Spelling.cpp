@@ -386,7 +386,9 @@ std::string Spelling::AdviseOnField(std::string_view word, std::string_view owne
     const auto templates = takenBy_.find(word);
     const bool isOfOne = near.empty() && templates != takenBy_.end() && templates->second.size() == 1;
     if (isOfOne) return fmt::format(": <{}> has it", *templates->second.begin());
-    if (!near.empty() || !authoring::ComponentClass::Find(owner)) return Ask(near);
+    const authoring::ComponentClass* type = authoring::ComponentClass::Find(owner);
+    if (!near.empty() || !type) return Ask(near);
+    if (word == "range" && type->IsA("SupportBehavior")) return ": it reaches as far as its tower";
     // Where most others have it, as <Weapon rate="1">.
     std::string_view element = "Button";
     int most = 0;
