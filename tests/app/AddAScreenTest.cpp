@@ -1,9 +1,4 @@
-#include "app/Names.h"
-#include "engine/objects/Describe.h"
-#include "engine/ui/Controls.h"
-#include "engine/ui/Label.h"
-#include "player/profile/ProfileModel.h"
-#include "widgets/popups/PopupScreen.h"
+#include "app/Screen.h"
 
 namespace app {
 namespace {

@@ -1,0 +1,18 @@
+#pragma once
+
+// All that a screen's .cpp usually needs, for whoever writes a new one.
+
+#include "app/Names.h"
+#include "app/menus/UiScreen.h"
+#include "engine/objects/Describe.h"
+#include "engine/ui/Controls.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
+#include "models/game/GameModel.h"
+#include "models/towers/TowerModel.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
+#include "player/PlayerEvents.h"
+#include "widgets/popups/PopupScreen.h"
+#include "widgets/screens/ScreenTransition.h"
