@@ -11,6 +11,7 @@
 #include "designer/Session.h"
 #include "designer/Sources.h"
 #include "engine/objects/Describe.h"
+#include "engine/objects/Making.h"
 #include "player/texts/LocalizationManager.h"
 #include "util/Files.h"
 #include "util/TextFormat.h"
@@ -152,7 +153,10 @@ void AddFieldsOf(std::string_view className, std::map<std::string, int, std::les
     const engine::ComponentClass* type = engine::ComponentClass::Find(className);
     if (!type || !type->make) return;
     engine::Fields fields;
-    const std::unique_ptr<engine::Component> component = type->make();
+    std::unique_ptr<engine::Component> component;
+    try {
+        component = engine::MakeComponent(*type);
+    } catch (const std::runtime_error&) { return; }  // which its document tells
     component->Describe(fields);
     for (const engine::Fields::Field& field : fields.fields) names[std::string(field.Name())] += kSure;
 }

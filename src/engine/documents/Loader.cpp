@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "engine/documents/Box.h"
+#include "engine/objects/Making.h"
 #include "engine/objects/VistaHelpers.h"
 #include "util/TextFormat.h"
 
@@ -115,9 +116,11 @@ void Loader::ReadObjectAttribute(Object& object, const xml::Attribute& attribute
 
 void Loader::AddComponent(std::string_view className, const xml::Node& node, const Built& carrier, bool isPlain) {
     const ComponentClass* type = ComponentClass::Find(className);
-    if (type && type->make)
-        unfilled_.push_back({&carrier.object->Adopt(type->make()), {node, carrier, type->name, isPlain}});
-    else if (type) Fault(node, fmt::format("{} is abstract", className));
+    if (type && type->make) {
+        try {
+            unfilled_.push_back({&carrier.object->Adopt(MakeComponent(*type)), {node, carrier, type->name, isPlain}});
+        } catch (const std::runtime_error& error) { Fault(node, error.what()); }
+    } else if (type) Fault(node, fmt::format("{} is abstract", className));
     else if (!skipsUnknownClasses_) Fault(node, fmt::format("there is no class or template '{}'", className));
 }
 

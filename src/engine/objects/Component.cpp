@@ -7,6 +7,7 @@
 
 #include "async/Loop.h"
 #include "engine/objects/Describe.h"
+#include "engine/objects/Making.h"
 #include "engine/objects/Running.h"
 #include "engine/objects/Stage.h"
 #include "util/Log.h"
@@ -42,6 +43,17 @@ const ComponentClass* ComponentClass::ConcreteKind() const {
         if (candidate->make && candidate->IsA(*this)) return candidate;
     }
     return nullptr;
+}
+
+std::unique_ptr<Component> MakeComponent(const ComponentClass& type) {
+    try {
+        return type.make();
+    } catch (const std::exception& error) {
+        throw std::runtime_error(
+            fmt::format("the constructor of {} uses the game or its own fields, which are not there "
+                        "yet: do that in OnWake ({})",
+                        type.name.View(), error.what()));
+    }
 }
 
 const ComponentClass Component::componentClass("Component", nullptr, nullptr);

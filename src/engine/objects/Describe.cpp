@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "engine/assets/Assets.h"
+#include "engine/objects/Making.h"
 #include "engine/xml/Xml.h"
 #include "util/TextFormat.h"
 
@@ -54,7 +55,7 @@ Action::Call ReadCall(std::string_view text) {
     if (!receiver || !receiver->ConcreteKind()) throw BadValue("an action: there is no such class");
 
     Fields f;
-    receiver->ConcreteKind()->make()->Describe(f);
+    MakeComponent(*receiver->ConcreteKind())->Describe(f);
     const auto operation = std::ranges::find(f.operations, name, &Fields::Operation::name);
     if (operation == f.operations.end())
         throw BadValue(fmt::format("an action: {} has {}", receiver->name, NamesOf(f.operations)));

@@ -13,6 +13,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Translations.h"
 #include "util/Utf8.h"
 
 namespace engine::script {
@@ -155,6 +156,11 @@ const Object* TextOver(const Object& object, const Label& label) {
     return nullptr;
 }
 
+// As "MelonFarm" and "Diary Title". A single word may be the text of another key.
+bool LooksLikeKey(std::string_view text) {
+    return std::ranges::any_of(text.substr(1), [](unsigned char letter) { return letter < 'a'; });
+}
+
 // What takes the pointer in place of it. Away from the middle, what lies on it as a button on a sheet is welcome.
 const Object* CoverWithin(const Object& object, const Rect& rect) {
     if (rect.IsEmpty()) return nullptr;
@@ -173,6 +179,10 @@ std::optional<Defect> DefectOfText(const Object& object, const Label& label) {
         return Defect{&object, fmt::format("{} is taken for a tag", Quoted(label.Text()))};
     const std::string text = TextOf(object);
     if (text.empty() || !IsShown(object)) return {};
+    if (const auto meant = FindTranslation(text); meant && *meant != text && LooksLikeKey(text))
+        return Defect{&object, fmt::format("{} is a key, and not its text: use SetKey, or GetText", Quoted(text))};
+    if (text.find("{0") != text.npos)
+        return Defect{&object, fmt::format("{} lacks its value: use Context().texts.Format", Quoted(text))};
     if (const Object* cover = IsOutOfReach(object) ? nullptr : CoverWithin(object, InkOf(label)))
         return Defect{&object, fmt::format("{} is covered by {}", Quoted(text), NameAndPlaceOf(*cover)), cover};
     if (const Object* over = TextOver(object, label))
@@ -188,6 +198,23 @@ std::optional<Defect> DefectOfText(const Object& object, const Label& label) {
     for (const char32_t character : label.Layout().MissingCharacters()) util::AppendCharacter(missing, character);
     if (missing.empty()) return {};
     return Defect{&object, fmt::format("no font has {}", Quoted(missing))};
+}
+
+// Code finds a line of a list by its name, and so do scripts. One of each list is told.
+std::optional<Defect> DefectOfList(const Object& list) {
+    const Objects& lines = list.Children();
+    for (auto line = lines.begin(); line != lines.end(); ++line) {
+        const Object& own = **line;
+        const auto twin = std::find_if(lines.begin(), line, [&own](const Object* other) {
+            return other->name == own.name && other->origin.line == own.origin.line &&
+                   other->origin.file == own.origin.file && other->IsActiveSelf();
+        });
+        if (twin == line || !own.IsActiveSelf() || !IsControl(**line) || ComponentClass::Find(own.name)) continue;
+        if (TextsWithin(**twin) == TextsWithin(own))
+            return Defect{&own, "it is there twice: call DestroyChildrenNow before the list is filled anew"};
+        return Defect{&own, "another line of the list has this name too: give Instantiate the id that it shows"};
+    }
+    return {};
 }
 
 std::optional<Defect> DefectOf(Object& object) {
@@ -333,6 +360,8 @@ std::vector<std::string> ListDefects() {
             defects.size() > 1 ? fmt::format(" (and {} more of this line)", defects.size() - 1) : "";
         tell(*defects[0].object, defects[0].what + others);
     }
+    for (const Object* list : FindActive(&IsOnCanvas))
+        if (const std::optional<Defect> defect = DefectOfList(*list)) tell(*defect->object, defect->what);
     for (const std::string& noted : Stage::Current().TakeDefects()) {
         const auto showsKey = [&](Object& object) {  // which is what a label shows in place of a missing text
             const std::string text = TextOf(object);

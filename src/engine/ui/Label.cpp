@@ -4,6 +4,7 @@
 #include "engine/draw/DrawList.h"
 #include "engine/draw/RichText.h"
 #include "engine/objects/Describe.h"
+#include "engine/ui/Translations.h"
 
 namespace engine {
 
@@ -27,8 +28,10 @@ void Translation::SetSource(Source newSource) {
     OnChanged().Raise();
 }
 
+std::optional<std::string> FindTranslation(std::string_view key) { return source ? source(key) : std::nullopt; }
+
 std::string Translation::Find(std::string_view key) {
-    if (std::optional<std::string> text = source ? source(key) : std::nullopt) return std::move(*text);
+    if (std::optional<std::string> text = FindTranslation(key)) return std::move(*text);
     Stage::Current().NoteDefect("there is no text for the key '" + std::string(key) + "'");
     return std::string(key);
 }

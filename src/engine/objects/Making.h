@@ -1,0 +1,10 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+
+namespace engine {
+
+// For a class that is not abstract. If its constructor fails, this throws a std::runtime_error that says what to do.
+std::unique_ptr<Component> MakeComponent(const ComponentClass& type);
+
+}  // namespace engine
