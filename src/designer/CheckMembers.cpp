@@ -1,5 +1,6 @@
 #include <fmt/core.h>
 
+#include <algorithm>
 #include <cctype>
 
 #include "designer/Session.h"
@@ -81,6 +82,74 @@ std::string_view UnheardEventIn(std::string_view line, std::string_view source) 
     return {};
 }
 
+// "[&]", or "[this, &tower]" where the tower is no reference itself, if the call gets such a lambda.
+std::string_view ReferringLambdaIn(std::string_view call, std::string_view source) {
+    call = call.substr(0, call.find_first_of("{;"));
+    const std::size_t captures = call.rfind('[');
+    if (captures == call.npos) return {};
+    call = call.substr(captures, call.find(']', captures) - captures + 1);
+    if (call == "[&]") return call;
+    const std::size_t reference = std::min(call.find("[&"), call.find(", &"));
+    if (reference == call.npos) return {};
+    const std::string_view name = call.substr(call.find('&', reference) + 1);
+    return source.find(fmt::format("& {} ", name.substr(0, name.find_first_of(",]")))) == source.npos ? call : "";
+}
+
+// The last word of "    Object& entry = line".
+std::string_view LastWordOf(std::string_view text) {
+    std::size_t begin = text.size();
+    while (begin > 0 && IsOfAWord(text[begin - 1])) --begin;
+    return text.substr(begin);
+}
+
+// Slips that compile, and show only when somebody clicks.
+class CallCheck {
+public:
+    CallCheck(Session& session, Text file, std::string_view source) : session_(session), file_(file), source_(source) {}
+
+    void Run() {
+        for (const std::string_view keeping : {"Listen(", "WhileAlive(", "Question(", "ShowPopup(", "Finally("})
+            ForEach(keeping, [this](std::string_view, std::string_view call) {
+                const std::string_view lambda = ReferringLambdaIn(call, source_);
+                return lambda.empty() ? ""
+                                      : fmt::format(
+                                            "when this is called, what {} refers to is gone: capture values, as "
+                                            "in [this, tower]",
+                                            lambda);
+            });
+        for (const std::string_view adding : {".Add([this", ".Add<&"})
+            ForEach(adding, [](std::string_view, std::string_view) {
+                return "this would be called when the component is gone: write Listen(EVENT, ...)";
+            });
+        ForEach("->Instantiate(", [this](std::string_view before, std::string_view) {
+            const std::string_view pattern = LastWordOf(before);
+            for (const std::string_view search : {"->FindBelow<", "->Require<", "->Get<", "->FindChild("})
+                for (const char first : {' ', '('})
+                    if (source_.find(fmt::format("{}{}{}", first, pattern, search)) != source_.npos)
+                        return fmt::format(
+                            "'{}' is only the pattern, which nobody sees: fill in and listen to the copy "
+                            "that Instantiate gives",
+                            pattern);
+            return std::string();
+        });
+    }
+
+private:
+    // `judge` gets what stands before and after the words, and says what is wrong, if anything.
+    void ForEach(std::string_view words, auto judge) {
+        for (std::size_t at = 0; (at = source_.find(words, at)) != source_.npos; at += words.size()) {
+            const std::string_view before = source_.substr(0, at);
+            const std::string fault(judge(before, source_.substr(at + words.size())));
+            const int line = 1 + static_cast<int>(std::ranges::count(before, '\n'));
+            if (!fault.empty()) session_.faults.Refuse({file_, line}, fault);
+        }
+    }
+
+    Session& session_;
+    const Text file_;
+    const std::string_view source_;
+};
+
 }  // namespace
 
 void CheckMembers(Session& session) {
@@ -88,6 +157,7 @@ void CheckMembers(Session& session) {
     const std::set<std::string> virtuals = VirtualsOf(session);
     ForEachSource(session, [&](Text file, std::string_view source) {
         if (!file.View().ends_with(".cpp") || source.find(" COMPONENT(") == source.npos) return;
+        CallCheck(session, file, source).Run();
         int number = 0;
         for (const std::string_view line : Split(source, '\n')) {
             ++number;

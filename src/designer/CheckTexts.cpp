@@ -384,13 +384,22 @@ private:
         }
     }
 
-    // Its first arguments are keys, and may go on in the next line.
+    // Its first arguments are keys, and may go on in the next line: a heading, the text below it, and the button.
     void NeedThoseOfARequest(std::string_view line, std::string_view fromThereOn, const Place& place) {
         const std::size_t call = std::min(line.find("Question(\""), line.find("TitledNotice(\""));
         if (call == line.npos) return;
         const std::vector<std::string_view> pieces = Split(fromThereOn.substr(call), '"');
-        for (std::size_t i = 1; i + 1 < pieces.size() && (i == 1 || Trim(pieces[i - 1]) == ","); i += 2)
+        std::string shown[3];
+        for (std::size_t i = 1; i + 1 < pieces.size() && (i == 1 || Trim(pieces[i - 1]) == ","); i += 2) {
             NeedPlain(pieces[i], place);
+            const auto text = english_.find(pieces[i]);
+            if (i < 6 && text != english_.end()) shown[i / 2] = text->second.value;
+        }
+        const auto isSentence = [](std::string_view text) { return text.ends_with('.') || text.ends_with('?'); };
+        if (isSentence(shown[0]) && !shown[1].empty() && !isSentence(shown[1]))
+            faults_.Refuse(place, fmt::format("first comes the heading '{}', then the text '{}'", shown[1], shown[0]));
+        if (shown[2] == "No" || shown[2] == "Cancel")
+            faults_.Refuse(place, fmt::format("'{}' is the button that does it: another says 'Cancel'", shown[2]));
     }
 
     // What is shown as it stands must come from the tables.

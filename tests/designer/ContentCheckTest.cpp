@@ -445,6 +445,32 @@ TEST_F(ContentCheck, TellsWhatAScreensClassMisses) {
     EXPECT_THAT(err, HasSubstr("'Crate': nothing compiles src/app/Barn.cpp: move it into src/app/"));
 }
 
+// They compile, and show only when somebody clicks.
+TEST_F(ContentCheck, TellsWhatAScreensCallsGetWrong) {
+    Write("texts/English.txt", "Diary,Diary\nSure,Cross it out?\nYes,Yes\nStop,Cancel\n");
+    Write("texts/German.txt", "Diary,Tagebuch\nSure,Streichen?\nYes,Ja\nStop,Abbrechen\n");
+    const std::pair<const char*, const char*> slips[] = {
+        {"Listen(tabs[i]->onClick, [this, tower] { Ask(tower); });", ""},
+        {"Listen(ok->onClick, [&] { Ask(tower); });", "Barn.cpp:3: when this is called, what [&] refers to is gone"},
+        {"WhileAlive(this,\n [this, &tower] {});", "Barn.cpp:3: when this is called, what [this, &tower] refers to"},
+        {"saved.Add([this] {});", "Barn.cpp:3: this would be called when the component is gone: write Listen(EVENT"},
+        {"line->Instantiate(id, *list).FindBelow<Label>();", ""},
+        {"line->Instantiate(id, *list); line->FindBelow<Label>();", "Barn.cpp:3: 'line' is only the pattern"},
+        {"Question(\"Diary\", \"Sure\", \"Yes\", done);", ""},
+        {"Question(\"Sure\", \"Diary\", \"Yes\", done);",
+         "Barn.cpp:3: first comes the heading 'Diary', then the text 'Cross it out?'"},
+        {"Question(\"Diary\", \"Sure\", \"Stop\", done);", "Barn.cpp:3: 'Cancel' is the button that does it"},
+    };
+    for (const auto& [code, told] : slips) {
+        Write("../src/Barn.cpp", fmt::format("    COMPONENT(Barn, Component)\n\n    {}", code));
+        Run({"check", folder, "screens"});
+        const std::string ofScreens = err;
+        Run({"check", folder, "texts"});
+        if (*told) EXPECT_THAT(ofScreens + err, HasSubstr(told));
+        else EXPECT_THAT(ofScreens + err, Not(HasSubstr("Barn.cpp:3")));
+    }
+}
+
 TEST_F(ContentCheck, ChecksTexts) {
     WriteGame(R"(<Power name="Spikes"/><Power name="Glue"/>)");
     Write("scenes/Home.xml", "<document>\n<Label key='Play'/><Label key='Quit'/></document>");

@@ -80,7 +80,7 @@ void UiCoopManager::Initialise() {
     coopPlayerSliderPanel->Initialise();
     emotesManager->Initialise();
 
-    RunOnCoopInitialised.Add<&UiCoopManager::ShowYourAreaOnLoadPopup>(this);
+    Listen(RunOnCoopInitialised, &UiCoopManager::ShowYourAreaOnLoadPopup);
     connections_.push_back(InGame::instance->im->OnSceneHit.Connect([this] { CusorDown(); }));
     if (const auto lobby = UI::instance->RelayLobby()) ListenToLobby(*lobby);
     ListenToBridge();
