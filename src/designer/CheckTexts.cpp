@@ -336,8 +336,7 @@ private:
     // Challenges and events. Their names are English, and stand in the keys.
     void NeedThoseOfTheSettings() {
         engine::xml::Faults notOurs;
-        const SettingsSource settings(session_.library, notOurs);
-        ForEachElement(settings.Root(), [&](const Node& node) {
+        ForEachElement(session_.library.Expand(kSettingsFile, notOurs), [&](const Node& node) {
             if (node.Find("name")) Need(player::EventNameKey(node.Get("name")), node.place);
         });
     }
