@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "async/Loop.h"
 #include "async/Task.h"
 #include "util/Log.h"
 
@@ -17,6 +18,11 @@ void Remember(std::vector<Weak<Coroutine>>& coroutines, Coroutine& coroutine) {
     if (coroutines.size() == coroutines.capacity()) std::erase(coroutines, nullptr);
     coroutines.push_back(coroutine);
 }
+
+// Tells one lambda from another, whatever they have captured.
+struct CodeOf : util::Closure {
+    static const void* Find(const util::Closure& closure) { return closure.*&CodeOf::kind_; }
+};
 
 void StopAll(std::vector<Weak<Coroutine>> coroutines) {
     for (const Weak<Coroutine>& coroutine : coroutines) {
@@ -56,7 +62,11 @@ void WeakLiving::Vacate() const {
 }
 
 struct Living::Ties {
-    std::vector<util::Connection> connections;
+    struct Heard {
+        util::Connection connection;
+        std::int64_t sinceFrame;
+    };
+    std::vector<Heard> connections;
     std::vector<Weak<Coroutine>> owned;   // its own methods
     std::vector<Weak<Coroutine>> hosted;  // started on it
 };
@@ -79,22 +89,36 @@ Living::Ties& Living::TiesOfItsOwn() {
 }
 
 bool Living::IsListening(const util::EventBase& event, const util::Closure& handler) const {
-    return ties_ && std::ranges::any_of(ties_->connections, [&](const util::Connection& connection) {
-               return connection.IsTo(event) && connection.Handler() && *connection.Handler() == handler;
+    return ties_ && std::ranges::any_of(ties_->connections, [&](const Ties::Heard& heard) {
+               const util::Closure* own = heard.connection.IsTo(event) ? heard.connection.Handler() : nullptr;
+               return own && *own == handler;
            });
 }
 
 void Living::Keep(util::Connection connection) {
-    std::vector<util::Connection>& connections = TiesOfItsOwn().connections;
-    std::erase_if(connections, [](const util::Connection& kept) { return !kept.Handler(); });
-    connections.push_back(std::move(connection));
+    std::vector<Ties::Heard>& connections = TiesOfItsOwn().connections;
+    std::erase_if(connections, [](const Ties::Heard& heard) { return !heard.connection.Handler(); });
+    connections.push_back({std::move(connection), FrameCount()});
 }
 
 void Living::Disconnect(const util::EventBase& event, const util::Closure* handler) {
     if (!ties_) return;
-    std::erase_if(ties_->connections, [&](const util::Connection& connection) {
-        return connection.IsTo(event) && (!handler || !connection.Handler() || *connection.Handler() == *handler);
+    std::erase_if(ties_->connections, [&](const Ties::Heard& heard) {
+        const util::Closure* own = heard.connection.Handler();
+        return heard.connection.IsTo(event) && (!handler || !own || *own == *handler);
     });
+}
+
+void Living::ForgetEarlier(const util::EventBase& event, const util::Closure& handler) {
+    if (!ties_) return;
+    std::erase_if(ties_->connections, [&](const Ties::Heard& heard) {
+        const util::Closure* own = heard.connection.IsTo(event) ? heard.connection.Handler() : nullptr;
+        return own && CodeOf::Find(*own) == CodeOf::Find(handler) && heard.sinceFrame < FrameCount();
+    });
+}
+
+void Living::ThrowForeign() {
+    throw std::logic_error("it listens with the method of another class: write a lambda that calls it");
 }
 
 void Living::Own(Coroutine& coroutine) { Remember(TiesOfItsOwn().owned, coroutine); }

@@ -6,6 +6,7 @@
 #include <type_traits>
 
 #include "util/Event.h"
+#include "util/Mistake.h"
 
 // Everything in this layer belongs to the main thread.
 namespace async {
@@ -75,6 +76,24 @@ public:
     T* operator->() const { return &**this; }
 };
 
+// Of a control, which a screen may fill in anew: see Living::Listen.
+template <class... Args>
+class ControlEvent : public util::Event<Args...> {};
+
+namespace detail {
+
+// It takes what the event tells, or nothing.
+template <class Handler, class... Args>
+inline constexpr bool kHears = std::is_invocable_v<const Handler&, Args...> || std::is_invocable_v<const Handler&>;
+template <class Method, class Class, class... Args>
+inline constexpr bool kHears<Method Class::*, Args...> =
+    std::is_invocable_v<Method Class::*, Class*, Args...> || std::is_invocable_v<Method Class::*, Class*>;
+
+template <class T>
+inline constexpr bool kIsEvent = std::is_base_of_v<util::EventBase, std::remove_cvref_t<T>>;
+
+}  // namespace detail
+
 // Whatever others refer to weakly, listens to events or waits in a coroutine. When it dies its handles are empty, its
 // handlers are taken out and its coroutines unwind.
 class Living {
@@ -91,10 +110,29 @@ public:
     //     Listen(button->onClick, &Shop::Close);
     //     Listen(player.onSaved, [this] { Refresh(); });
     template <class... Args, class Handler>
+        requires(detail::kHears<Handler, Args...>)
     void Listen(util::Event<Args...>& event, Handler handler) {
         auto delegate = ToDelegate<Args...>(std::move(handler));
         if (IsAlive() && !IsListening(event, delegate)) Keep(event.Connect(std::move(delegate)));
     }
+    // Who fills a control in anew, for another tab, says again what a click does, and means the latest. So a lambda
+    // takes the place of what it was in an earlier frame. Within one frame, a loop may add it several times.
+    template <class... Args, class Handler>
+        requires(detail::kHears<Handler, Args...>)
+    void Listen(ControlEvent<Args...>& event, Handler handler) {
+        auto delegate = ToDelegate<Args...>(std::move(handler));
+        if (std::is_class_v<Handler> && !std::is_base_of_v<util::Closure, Handler>) ForgetEarlier(event, delegate);
+        Listen(static_cast<util::Event<Args...>&>(event), std::move(delegate));
+    }
+    template <class... Args, class Handler>
+        requires(!detail::kHears<Handler, Args...>)
+    MISTAKE("a handler takes what its event tells, or nothing: all else is captured by a lambda, which is not mutable")
+    void Listen(util::Event<Args...>& event, Handler handler);
+    template <class T, class Handler>
+        requires(!detail::kIsEvent<T>)
+    MISTAKE("first comes the event, such as button.onClick, and then what it calls")
+    void Listen(T&&, Handler handler);
+
     // At once: not even a raise that is under way calls it again.
     template <class... Args, class Handler>
     void StopListening(util::Event<Args...>& event, Handler handler) {
@@ -124,14 +162,18 @@ private:
         Method Class::* method;
         template <class... Args>
         void operator()(Args&&... args) const {
-            if constexpr (std::is_invocable_v<Method Class::*, Class*, Args...>) (object->*method)(args...);
-            else (object->*method)();
+            if constexpr (!std::is_invocable_v<Method Class::*, Class*, Args...>) (*this)();
+            else if constexpr (std::is_same_v<std::invoke_result_t<Method Class::*, Class*, Args...>, Routine>)
+                object->StartRoutine((object->*method)(args...));
+            else (object->*method)(args...);
         }
         bool operator==(const MethodHandler&) const = default;
     };
     template <class... Args, class Class, class Method>
     util::Delegate<void(Args...)> ToDelegate(Method Class::* method) {
-        return MethodHandler<Class, Method>{static_cast<Class*>(this), method};
+        Class* self = dynamic_cast<Class*>(this);
+        if (!self) ThrowForeign();
+        return MethodHandler<Class, Method>{self, method};
     }
     template <class... Args, class Function>
     util::Delegate<void(Args...)> ToDelegate(Function function) {
@@ -139,7 +181,9 @@ private:
         else return [function = std::move(function)](Args...) { function(); };
     }
 
+    [[noreturn]] static void ThrowForeign();
     bool IsListening(const util::EventBase& event, const util::Closure& handler) const;
+    void ForgetEarlier(const util::EventBase& event, const util::Closure& handler);
     void Keep(util::Connection connection);
     void Disconnect(const util::EventBase& event, const util::Closure* handler);
     void Own(Coroutine& coroutine);

@@ -18,6 +18,10 @@ struct Actor : Living {
 
     void Heard(int value) { trace.push_back("heard " + std::to_string(value)); }
     void Woke() { trace.push_back("woke"); }
+    Routine WokeLater() {
+        co_await NextFrame();
+        trace.push_back("later");
+    }
 
     Task<int> Double(Task<int> input) const {
         const util::OnScopeExit note([&trace = trace] { trace.push_back("unwound"); });
@@ -88,6 +92,27 @@ TEST_F(Async, ListeningCountsOnceAndEndsWithTheListener) {
     actor.reset();
     event.Raise(4);
     EXPECT_THAT(trace, ElementsAre("heard 1", "woke", "heard 2", "heard 3"));
+}
+
+// A screen says for each of its tabs what its one button does.
+TEST_F(Async, WhoListensToAControlAnewMeansTheLatest) {
+    ControlEvent<> click;
+    const auto showTab = [&](int tab) { actor->Listen(click, [this, tab] { actor->Heard(tab); }); };
+    for (const int tab : {1, 2}) showTab(tab);  // a loop means both
+    click.Raise();
+    loop.RunFrame();
+    showTab(3);
+    actor->Listen(click, &Actor::Woke);
+    click.Raise();
+    EXPECT_THAT(trace, ElementsAre("heard 1", "heard 2", "heard 3", "woke"));
+
+    const auto stranger = std::make_unique<Living>();
+    EXPECT_THROW(stranger->Listen(click, &Actor::Woke), std::logic_error);
+    actor->Listen(click, &Actor::WokeLater);  // a routine is started
+    trace.clear();
+    click.Raise();
+    loop.RunFrame();
+    EXPECT_THAT(trace, ElementsAre("heard 3", "woke", "later"));
 }
 
 TEST_F(Async, AllAwaitersGoOnAtTheMomentATaskSettles) {

@@ -36,7 +36,8 @@ public:
     const bool isOfEngine;
 };
 
-// Stands first in every class of components, among its public members. DEFINE_COMPONENT (Describe.h) lists the fields.
+// Stands first in every class of components, among its public members, with the class and its base. DEFINE_COMPONENT
+// (Describe.h) lists the fields.
 #define COMPONENT(SelfClass, BaseClass)                                               \
     using Self = SelfClass;                                                           \
     using Base = BaseClass;                                                           \
@@ -51,6 +52,7 @@ public:
 // What an object does. A constructor may only set start values, because the fields are filled in after it.
 class Component : public Part {
 public:
+    class Self;  // every class of components begins with COMPONENT(ITS_NAME, ITS_BASE), and so has one of its own
     static const ComponentClass componentClass;
     virtual const ComponentClass& Class() const { return componentClass; }
     virtual void Describe(Fields& f);

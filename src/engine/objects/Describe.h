@@ -20,6 +20,7 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/Values.h"
 #include "util/Fields.h"
+#include "util/Mistake.h"
 
 namespace engine {
 
@@ -151,6 +152,31 @@ struct KindOf<std::vector<T>> {
         .clear = [](void* list) { static_cast<List*>(list)->clear(); }};
 };
 
+// Why no document can fill in a member of some type.
+enum class Trouble : std::uint8_t { none, plainPointer, unknownClass, withoutNames, withoutReadValue };
+
+template <class T>
+struct TroubleWith {
+    static constexpr Trouble Find() {
+        if constexpr (requires(T& value, Fields& f) { value.Describe(f); }) return Trouble::none;
+        else if constexpr (requires(T& value, Reading& in) { ReadValue(in, "", value); }) return Trouble::none;
+        else if constexpr (std::is_pointer_v<T>) return Trouble::plainPointer;
+        else return std::is_enum_v<T> ? Trouble::withoutNames : Trouble::withoutReadValue;
+    }
+};
+template <class T>
+struct TroubleWith<std::optional<T>> : TroubleWith<T> {};
+template <class T>
+struct TroubleWith<std::vector<T>> : TroubleWith<T> {};
+template <class T>
+struct TroubleWith<Weak<T>> {
+    static constexpr Trouble Find() {
+        return requires { sizeof(T); } ? Trouble::none : Trouble::unknownClass;
+    }
+};
+template <class T>
+inline constexpr Trouble kTroubleWith = TroubleWith<T>::Find();
+
 void ReadArgument(std::string_view text, bool& value);
 void ReadArgument(std::string_view text, int& value);
 void ReadArgument(std::string_view text, float& value);
@@ -159,11 +185,21 @@ void ReadArgument(std::string_view text, T& value) {
     value = T(text);
 }
 
+// What a document can call: see ACTION.
+template <class Method>
+inline constexpr bool kIsAction = false;
+template <class Class, class Result>
+inline constexpr bool kIsAction<Result (Class::*)()> = true;
+template <class Class, class Result, class Argument>
+inline constexpr bool kIsAction<Result (Class::*)(Argument)> =
+    std::is_constructible_v<std::remove_cvref_t<Argument>, std::string_view> || std::is_arithmetic_v<Argument>;
+template <class Class, class Result, class... Argument>
+inline constexpr bool kIsAction<Result (Class::*)(Argument...) const> = kIsAction<Result (Class::*)(Argument...)>;
+
 template <auto Operation, class Type = decltype(Operation)>
 struct Invoker;
 template <auto Operation, class Class, class Result, class... Argument>
 struct Invoker<Operation, Result (Class::*)(Argument...)> {
-    static_assert(sizeof...(Argument) <= 1, "an action takes one argument at most");
     static constexpr bool kTakesArgument = sizeof...(Argument) == 1;
 
     template <class T>
@@ -185,8 +221,14 @@ template <auto Operation, class Class, class Result, class... Argument>
 struct Invoker<Operation, Result (Class::*)(Argument...) const> : Invoker<Operation, Result (Class::*)(Argument...)> {};
 
 template <class T>
+inline constexpr bool kIsComponent =
+    std::is_convertible_v<T*, Component*> && requires { requires std::is_same_v<typename T::Self, T>; };
+template <class T>
+inline constexpr bool kCanBeMade = std::is_abstract_v<T> || std::is_default_constructible_v<T>;
+
+template <class T>
 ComponentClass::Factory FactoryOf() {
-    if constexpr (std::is_abstract_v<T>) return nullptr;
+    if constexpr (std::is_abstract_v<T> || !kCanBeMade<T>) return nullptr;
     else return [] { return std::unique_ptr<Component>(new T()); };
 }
 
@@ -197,7 +239,25 @@ class Fields {
 public:
     struct Member {
         template <class T>
+            requires(detail::kTroubleWith<T> == detail::Trouble::none)
         Member(T& member) : kind(&detail::KindOf<T>::kind), address(&member) {}
+        template <class T>
+            requires(detail::kTroubleWith<T> == detail::Trouble::plainPointer)
+        MISTAKE("write Weak<Label> in place of Label*; only a picture is a const Sprite*")
+        Member(T& member);
+        template <class T>
+            requires(detail::kTroubleWith<T> == detail::Trouble::unknownClass)
+        MISTAKE("include the header of the class to which this member refers")
+        Member(T& member);
+        template <class T>
+            requires(detail::kTroubleWith<T> == detail::Trouble::withoutNames)
+        MISTAKE("write ENUM_NAMES(...) below this member's enumeration")
+        Member(T& member);
+        template <class T>
+            requires(detail::kTroubleWith<T> == detail::Trouble::withoutReadValue)
+        MISTAKE("there is no ReadValue for this type, so no document can fill it in: leave it out of FIELDS")
+        Member(T& member);
+
         const FieldKind* kind;
         void* address;
     };
@@ -216,10 +276,15 @@ public:
 
     void Add(const char* names, std::initializer_list<Member> members, bool areOptional = false);
     template <auto Method>
+        requires(detail::kIsAction<decltype(Method)>)
     void AddOperation(std::string_view name) {
         using Invoker = detail::Invoker<Method>;
         operations.push_back({name, Invoker::kTakesArgument, Invoker::Check, Invoker::Invoke});
     }
+    template <auto Method>
+        requires(!detail::kIsAction<decltype(Method)>)
+    MISTAKE("an action is a method of this class that takes nothing, or one int, float, bool or text")
+    void AddOperation(std::string_view name);
 
     const Field* Find(std::string_view name) const;
 
@@ -233,6 +298,11 @@ public:
 
 // For the namesake of another class: documents know it by `name`.
 #define DEFINE_COMPONENT_AS(SelfClass, name)                                                                      \
+    static_assert(::engine::detail::kIsComponent<SelfClass>,                                                      \
+                  "write 'public' before the base of " #SelfClass ", and COMPONENT(" #SelfClass                   \
+                  ", THAT_BASE) below its first 'public:'");                                                      \
+    static_assert(::engine::detail::kCanBeMade<SelfClass>,                                                        \
+                  "the constructor of " #SelfClass " is public and takes nothing: documents fill in the fields"); \
     const ::engine::ComponentClass SelfClass::componentClass(name, &SelfClass::Base::componentClass,              \
                                                              ::engine::detail::FactoryOf<SelfClass>(), __FILE__); \
     void SelfClass::DescribeOwn([[maybe_unused]] ::engine::Fields& f)

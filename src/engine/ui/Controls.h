@@ -57,7 +57,7 @@ public:
     void Click();  // as if by the pointer
 
     bool ignoresDoubleClick = false;  // for a button that takes money and stays on the screen
-    util::Event<> onClick;
+    async::ControlEvent<> onClick;
 
 protected:
     void Clicked() override;
@@ -91,7 +91,7 @@ public:
     void SetOn(bool isOn);
     void SetOnSilently(bool isOn);  // the others of its group go off silently too
 
-    util::Event<bool> onValueChanged;
+    async::ControlEvent<bool> onValueChanged;
 
 protected:
     void Clicked() override;
@@ -121,7 +121,7 @@ public:
     void OnDrag(const PointerEvent& event) override;
 
     bool wholeNumbers = false;  // rounds what the player drags it to, but not what code sets
-    util::Event<float> onValueChanged;
+    async::ControlEvent<float> onValueChanged;
 
 protected:
     void OnEnable() override;
@@ -145,7 +145,7 @@ public:
     void SetIndex(int index);  // -1 chooses none
     void Close();
 
-    util::Event<int> onValueChanged;
+    async::ControlEvent<int> onValueChanged;
 
 protected:
     void Clicked() override;

@@ -25,8 +25,8 @@ public:
     Content content = Content::any;
     int limit = 256;  // characters
     bool readOnly = false;
-    util::Event<const std::string&> onValueChanged, onEndEdit;
-    util::Event<> onSubmit, onCancel;  // Return and Escape, after the end of the editing
+    async::ControlEvent<const std::string&> onValueChanged, onEndEdit;
+    async::ControlEvent<> onSubmit, onCancel;  // Return and Escape, after the end of the editing
 
 protected:
     void OnWake() override;

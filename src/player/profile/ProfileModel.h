@@ -12,6 +12,7 @@
 #include "player/profile/Statistics.h"
 #include "util/DateTime.h"
 #include "util/Guid.h"
+#include "util/Mistake.h"
 
 namespace player {
 
@@ -55,6 +56,9 @@ public:
     static constexpr int currentVersion = 5;
 
     ProfileModel() = default;  // what a file is read into
+    ProfileModel(ProfileModel&&) = default;
+    ProfileModel& operator=(ProfileModel&&) = default;
+    MISTAKE("write auto& in place of auto: what is changed in a copy is lost") ProfileModel(const ProfileModel&);
     ProfileModel(Text startingTower, Text startingHero);
     static std::shared_ptr<ProfileModel> ForNewPlayer();
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/draw/Color.h"
+#include "util/Mistake.h"
 #include "widgets/popups/Popup.h"
 
 namespace widgets {
@@ -36,14 +37,32 @@ PopupRequest Notice(std::string body, BackGround background);
 PopupRequest TitledNotice(Text title, Text body);
 // With a button that confirms and one that cancels.
 PopupRequest Question(Text title, Text body, Text ok, Callback confirmed);
+template <class NoCallback>
+    requires(!std::is_convertible_v<NoCallback, Callback>)
+MISTAKE("what the button does is a callback: write WhileAlive(this, &Self::Method, ...)")
+PopupRequest Question(Text title, Text body, Text ok, NoCallback confirmed);
 
-// A callback that does nothing once `object` is gone.
-template <class T, class... Args>
-Callback WhileAlive(T* object, void (T::*method)(Args...), Args... args) {
-    return [self = Weak<T>(object), method, args...] {
-        if (self) (*self.*method)(args...);
+// A callback that does nothing once `object` is gone: WhileAlive(this, &Self::CrossOut, tower). It may also be a
+// lambda.
+template <class T, class Class, class Result, class... Parameters, class... Args>
+    requires(std::is_base_of_v<Class, T> && (std::is_constructible_v<std::remove_cvref_t<Parameters>, Args> && ...))
+Callback WhileAlive(T* object, Result (Class::*method)(Parameters...), Args... args) {
+    return [self = Weak<T>(object), method, ... values = std::remove_cvref_t<Parameters>(args)] {
+        if (!self) return;
+        if constexpr (std::is_same_v<Result, Routine>) self->StartRoutine((*self.*method)(values...));
+        else (*self.*method)(values...);
     };
 }
+template <class T, class Function>
+    requires std::is_invocable_v<const Function&>
+Callback WhileAlive(T* object, Function function) {
+    return [self = Weak<T>(object), function = std::move(function)] {
+        if (self) function();
+    };
+}
+template <class... Args>
+MISTAKE("write WhileAlive(this, &Self::Method, ...), with a value for each argument of the method")
+Callback WhileAlive(Args...);
 
 // All popups go through here. There is one of each kind and no queue: a new one replaces the one that is shown.
 class PopupScreen final : public Component {

@@ -326,7 +326,7 @@ TEST_F(SaveFile, TheToolMakesShowsAndChangesAPlayer) {
     disk::Write(input, R"({"rank": 40, "HasCompletedTutorial": true, "inGameSettings": {"autoPlay": true}})");
     ASSERT_EQ(run({"new", "--home", home, input}), 0) << errors.str();
     EXPECT_EQ(run({"new", "--home", home, input}), 2);
-    const ProfileModel made = device.Load().Profile();
+    const ProfileModel& made = device.Load().Profile();
     EXPECT_TRUE(made.rank == 40 && made.HasCompletedTutorial() && made.primaryHero == "Ferrin" &&
                 made.inGameSettings.gameHints);
 
