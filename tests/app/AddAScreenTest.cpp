@@ -59,5 +59,15 @@ TEST_F(RunningGame, TheScreenOfTheGuideListsTowersAndCrossesOneOut) {
         "expect no DiaryScreen/DartVezado\nexpect DiaryScreen/IceVezado\nwait 1\nkey Escape\nexpect HomeScreen/Play");
 }
 
+TEST_F(RunningGame, WhatAScreenForgetsToSaveIsSavedWhenItHasClosed) {
+    EnterHomeScreen();
+    MainMenu::instance->HomeUiScreen().CloseAndTransitionTo("AchievementsUI");
+    Play("wait 2");
+    Profile().seenEvents.push_back("Diary");
+    EXPECT_TRUE(CurrentPlayer().HasUnsavedChanges());
+    Play("key Escape\nexpect HomeScreen/Play\nwait 1");
+    EXPECT_FALSE(CurrentPlayer().HasUnsavedChanges());
+}
+
 }  // namespace
 }  // namespace app

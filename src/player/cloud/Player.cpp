@@ -153,6 +153,8 @@ void Player::Save() {
     logger_->Log(TRACE, "Player:: -> saved ZelkToken");
 }
 
+bool Player::HasUnsavedChanges() const { return Data && !deactivated_ && !dataFile_->BaseFile.IsAsSaved(Data); }
+
 void Player::Deactivate() {
     logger_->Log(INFO, "Player:: deactivating!");
     deactivated_ = true;

@@ -62,6 +62,7 @@ public:
     // These throw std::logic_error once it is deactivated, and Save also when the disk refuses. Without an account the
     // others are done at once.
     virtual void Save();
+    bool HasUnsavedChanges() const;
     async::Task<> Sync();    // shares one that is under way, which may lack the last save
     async::Task<> BackUp();  // lacks nothing
     async::Task<> CheckPlaySession();

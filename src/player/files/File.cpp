@@ -63,6 +63,8 @@ void FileBase::SaveContent(json::Slot content) {
     WriteWith([this](FileWriter& writer) { writer.WriteFileContent(lastJson_); });
 }
 
+bool FileBase::IsAsSaved(json::Slot content) const { return json::Write(content) == lastJson_; }
+
 void FileBase::SaveStored(std::string_view stored) {
     WriteWith([stored](FileWriter& writer) { writer.BaseStream += stored; });
 }

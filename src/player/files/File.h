@@ -57,6 +57,7 @@ public:
     // The stored content, in Base64: the body of a cloud copy. As it is on the disk, unless that refused the last save.
     std::string GetBinary() const;
     bool IsUnwritten() const { return isUnwritten_; }  // the disk refused the last save
+    bool IsAsSaved(json::Slot content) const;          // false before the first save of this run
     void SetCorruptCopiesAside() { strategy_->SetCorruptCopiesAside(); }
 
 protected:

@@ -3,6 +3,8 @@
 #include "engine/objects/Describe.h"
 #include "engine/objects/Stage.h"
 #include "engine/xml/Xml.h"
+#include "player/GameContext.h"
+#include "player/KavuPlayer.h"
 #include "util/Log.h"
 #include "widgets/screens/Frame.h"
 #include "widgets/screens/WallAndHeader.h"
@@ -49,6 +51,13 @@ private:
     Weak<Object> object_;
 };
 
+// Who changes the profile saves it himself. What he has forgotten is on the disk when his screen has closed.
+void SaveWhatIsNot(ScreenTransition&) {
+    player::KavuPlayer* player = Context().player.Get();
+    if (!player || !player->HasUnsavedChanges()) return;
+    player->Save();
+}
+
 enum class Leaving { atTheSameTime, first };
 
 // It runs on the frame and holds values: the screen that asked may be gone half way.
@@ -70,6 +79,7 @@ Routine OpenFromScene(Frame& frame, Text screenName, Weak<ScreenTransition> leav
         screen = held.MoveUnder(frame.MainMenuContainer()).Require<ScreenTransition>();
         screen->sceneName = screenName;
         screen->destroysOnClose = true;
+        frame.Listen(screen->OnClosedCallback, &SaveWhatIsNot);
         if (leaver && leaving == Leaving::atTheSameTime) leaver->Close();
         screen->Open();
     }
