@@ -53,9 +53,11 @@ private:
 
 // Who changes the profile saves it himself. What he has forgotten is on the disk when his screen has closed.
 void SaveWhatIsNot(ScreenTransition&) {
-    player::KavuPlayer* player = Context().player.Get();
-    if (!player || !player->HasUnsavedChanges()) return;
-    player->Save();
+    player::KavuPlayer* player = nullptr;
+    try {
+        player = &CurrentPlayer();
+    } catch (const async::Gone&) { return; }  // none is loaded yet
+    if (player->HasUnsavedChanges()) player->Save();
 }
 
 enum class Leaving { atTheSameTime, first };
