@@ -374,13 +374,26 @@ private:
     std::vector<const Node*> path_;
 };
 
+const engine::xml::Place& SheetOf(const Drawing& drawing) {
+    const engine::xml::Place* sheet = &drawing.place;
+    while (sheet->use) sheet = sheet->use.get();
+    return *sheet;
+}
+
+bool IsCalledAfterItsSheet(const Drawing& drawing) {
+    const std::string_view file = SheetOf(drawing).file.View(), name = file.substr(file.rfind('/') + 1);
+    return std::string_view(drawing.name).find(name.substr(0, name.find('.'))) != std::string_view::npos;
+}
+
 void RefuseNamesakes(std::vector<Drawing>& drawings, Faults& faults) {
     std::ranges::stable_sort(drawings, {}, &Drawing::name);
     const auto namesakes = std::ranges::unique(drawings, [&](const Drawing& first, const Drawing& second) {
         if (first.name != second.name) return false;
-        const engine::xml::Place* sheet = &first.place;
-        while (sheet->use) sheet = sheet->use.get();
-        faults.Add(second.place, fmt::format("the sprite '{}' is already drawn at {}", first.name, sheet->ToString()));
+        // A sheet that was copied draws what another one is called after.
+        const bool isCopyFirst = !IsCalledAfterItsSheet(first) && IsCalledAfterItsSheet(second);
+        const Drawing &copy = isCopyFirst ? first : second, &original = isCopyFirst ? second : first;
+        faults.Add(copy.place, fmt::format("the sprite '{}' is already drawn at {}: give this one a name of its own",
+                                           first.name, SheetOf(original).ToString()));
         return true;
     });
     drawings.erase(namesakes.begin(), namesakes.end());

@@ -63,9 +63,7 @@ void CheckSubTowers(const Items& all) {
     for (CascadingItem* tower : all) {
         if (!tower->Is("SubTower") || forms.contains(tower) || known::IsHelperTower(tower->String("baseId"))) continue;
         if (Within(*tower, "TowerExpire").empty())
-            tower->Refuse(
-                fmt::format("'{}' could be flown elsewhere: it needs a TowerExpire, or an id that the match knows",
-                            tower->String("baseId").View()));
+            tower->Refuse("nothing ever removes this tower: add <with.TowerExpire lifespan=\"30\"/>, in seconds");
     }
 }
 
@@ -120,13 +118,13 @@ void ReportBorrowedIds(Session& session, const Items& all) {
             if (!(item->Is("SupportBehavior") || item->Is("AbilityBehavior")) || item->type.FieldIndex(field) < 0 ||
                 item->String(field) == "")
                 continue;
-            const CascadingItem* other = first.try_emplace(item->String(field), item).first->second;
-            if (&other->object.Document() != &item->object.Document())
-                session.faults.Report(
-                    item->place,
-                    fmt::format("another tower's help, at {}, has the {} '{}' too: give one of them its own",
-                                OwnPlace(other->place).ToString(), field, item->String(field).View()),
-                    item->object.StateName());
+            const CascadingItem *copy = item, *other = first.try_emplace(item->String(field), item).first->second;
+            if (&other->object.Document() == &item->object.Document()) continue;
+            if (session.project.IsNewer(*other, *copy)) std::swap(other, copy);
+            session.faults.Report(copy->place,
+                                  fmt::format("another tower's help, at {}, has the {} '{}' too: give this one its own",
+                                              OwnPlace(other->place).ToString(), field, item->String(field).View()),
+                                  copy->object.StateName());
         }
     }
 }

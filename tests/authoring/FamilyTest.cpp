@@ -175,6 +175,7 @@ TEST(Family, TrapsAreRefusedWithLineAndState) {
         const char* expected;
     } cases[] = {
         {{{13, R"(<Set on="ArcEmission" count="2"/>)"}}, "test.xml:23: 'ArcEmission' matches nothing (in Dart-300)"},
+        {{{13, R"(<Remove on="ArcEmission"/>)"}}, "test.xml:23: there is no ArcEmission to remove: leave this out"},
         {{{13, R"(<Set on="Quill" peirce="2"/>)"}}, "test.xml:23: Projectile has no field 'peirce'"},
         {{{13, R"(<Add to="Attack"><with.Damage damageType="Sharp"/></Add>)"}},
          "test.xml:23: nothing gathers this Damage"},
@@ -202,7 +203,7 @@ TEST(Family, TrapsAreRefusedWithLineAndState) {
 
     EXPECT_THAT(Documents(R"(<Tower name="Mk2-301"/>)").Refused(), ElementsAre(HasSubstr("more than three tiers")));
     EXPECT_THAT(Family({}, "", R"(<Upgrade name="U11"/>)").Refused(),
-                ElementsAre(HasSubstr("is called 'U11' too: give one of them another name")));
+                ElementsAre(HasSubstr("is called 'U11' too: give this one another name")));
 }
 
 TEST(Family, BundlesReachThoseWhoSubscribe) {

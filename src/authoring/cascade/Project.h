@@ -28,6 +28,7 @@ public:
     Project();
     ~Project();
 
+    std::string folder;  // that the documents are from
     Faults faults;
     // Nothing was left out while the documents were read. Else much of the rest would not find what it refers to.
     bool isWhole = false;
@@ -45,6 +46,8 @@ public:
     const Items& All(std::string_view className);
     Items Everything() const;  // on inactive objects too
     UpgradePaths& Paths();
+    // Of two that clash, the one whose document was written last is more likely the mistake.
+    bool IsNewer(const CascadingItem& item, const CascadingItem& than) const;
     AssetMeasure Measure(std::string_view assetName) const;
 
 private:

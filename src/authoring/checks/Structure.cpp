@@ -14,13 +14,21 @@ namespace authoring {
 namespace {
 
 // Each would take the other's parent for its own.
-void CheckIds(const CascadingItem& item) {
-    if (!item.type.isProxy || !item.object.StateName() || item.object.GetInParents("Quorb")) return;
+bool HasIdOfItsOwn(const CascadingItem& item) {
+    if (!item.type.isProxy || !item.object.StateName() || item.object.GetInParents("Quorb")) return true;
     for (const auto& other : item.object.items) {
-        if (other.get() == &item) return;
-        if (other->id == item.id && (other->type.IsA(item.type) || item.type.IsA(other->type)))
-            item.Refuse(fmt::format("{} and {} on one object need different ids", other->type.name, item.type.name));
+        if (other.get() == &item) return true;
+        if (other->id != item.id || !(other->type.IsA(item.type) || item.type.IsA(other->type))) continue;
+        if (item.Is("Variable"))
+            item.Refuse(fmt::format("the variable '{}' is there already, from {}: write its value there",
+                                    item.id.View(), OwnPlace(other->place).ToString()));
+        else if (&other->type == &item.type)
+            item.Refuse(fmt::format("there is a {} already, from {}: write one for both, or give this one an id",
+                                    item.type.name, OwnPlace(other->place).ToString()));
+        else item.Refuse(fmt::format("{} and {} on one object need different ids", other->type.name, item.type.name));
+        return false;
     }
+    return true;
 }
 
 void CheckVariable(CascadingItem& variable) {
@@ -91,13 +99,6 @@ const CascadingItem* ElementAround(const CascadingItem& item) {
     return object && !object->items.empty() ? object->items.front().get() : nullptr;
 }
 
-// Of some classes an object has only one that counts.
-std::string WhatStandsInItsPlace(const CascadingItem& item) {
-    const CascadingItem* first = item.Is("Emission") ? item.object.Get("Emission") : nullptr;
-    if (!first || first == &item) return "";
-    return fmt::format(": the {0} stands in its place, so <Remove on=\"{0}\"/> it first", first->type.name);
-}
-
 // What most others of its class, which are of use, stand in or on.
 std::string WhereItBelongs(const CascadingItem& item, const Items& all) {
     std::map<std::string_view, int> counts;
@@ -139,7 +140,8 @@ void CheckThatAllIsUsed(const Items& all) {
             item->type.base && item->type.base->name.ends_with("Behavior") && !item->Is("TowerBehavior");
         if (item->isElement && (isPart || item->Is("Emission")))
             what += fmt::format(": is it <with.{}/> of the object above?", item->type.name);
-        else if (const std::string other = WhatStandsInItsPlace(*item); !other.empty()) what += other;
+        else if (item->Is("Attack") && item->object.GetInParents("Ability"))
+            what += ": <with.Unleashes/> on the ability sets it off";
         else what += WhereItBelongs(*item, all);
         if (item->object.StateName() || item->object.GetInParents("Power")) item->Refuse(what);
         else item->Report(what);
@@ -193,8 +195,9 @@ void CheckStructure(Project& project) {
     const Items all = project.Everything();
     // After a fault whole definitions are not built, and would all seem unused.
     if (project.faults.refused.IsEmpty()) CheckThatAllIsUsed(all);
+    bool areUnique = true;
     for (CascadingItem* item : all) {
-        CheckIds(*item);
+        areUnique &= HasIdOfItsOwn(*item);
         if (item->Is("Variable")) CheckVariable(*item);
         if (item->Is("Tower")) CheckSubTower(*item);
         if (item->Is("Knowledge")) CheckPrerequisites(*item);
@@ -202,6 +205,7 @@ void CheckStructure(Project& project) {
         if (item->Is("Weapon")) CheckEmission(*item);
         if (item->Is("Attack")) CheckPriorities(*item);
     }
+    if (!areUnique) return;  // one would be compared with its namesake
     for (const auto& [state, otherOrder] : project.mustAgree) {
         Compare(*state, otherOrder);
         Compare(*otherOrder, state);

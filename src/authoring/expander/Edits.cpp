@@ -122,6 +122,7 @@ public:
 
     void Apply() {
         const bool isAdd = node_.name == "Add";
+        if (node_.name.StartsWith("with.") && !reader_.ClassOf(node_.name.View().substr(5), node_.place)) return;
         const bool isComponent = node_.name.StartsWith("with.") || ComponentClass::Find(node_.name);
         if (isComponent)
             return Refuse(fmt::format("<{}> belongs into an <Add>, within the upgrade", node_.name.View()));
@@ -135,7 +136,9 @@ public:
         if (matches.empty() && node_.Get("optional") != "true") {
             Faults& faults = reader_.project.faults;
             const std::size_t before = faults.Count();
-            Refuse(fmt::format("'{}' matches nothing", selector));
+            Refuse(node_.name == "Remove" && ComponentClass::Find(selector)
+                       ? fmt::format("there is no {} to remove: leave this out, or write optional=\"true\"", selector)
+                       : fmt::format("'{}' matches nothing", selector));
             reader_.idleEdits += faults.Count() - before;
         }
         for (const Attribute& attribute : node_.attributes)
@@ -159,6 +162,9 @@ private:
     }
 
     void Set(const std::vector<Match>& matches, const Attribute& attribute) {
+        if (attribute.value.starts_with('+'))
+            return Refuse(fmt::format("{0}=\"{1}\" sets it to {2}: to add {2}, write {0}=\"x{1}\"",
+                                      attribute.name.View(), attribute.value, attribute.value.substr(1)));
         if (node_.name != "Set") return Refuse(fmt::format("{} has no '{}'", node_.name.View(), attribute.name.View()));
         Reader::SetField& set = reader_.setFields[KeyOf(node_.place) + std::string(attribute.name)];
         set.place = node_.place;
@@ -182,6 +188,7 @@ private:
             reader_.ReadChildren(node_, *match.object);
             for (CascadingItem* item : match.object->Find("Component", Scope::BelowWithInactive))
                 if (std::ranges::count(before, item) == 0) MarkAsAdded(*item);
+            Reader::KeepLastEmission(*match.object);
         }
     }
 
@@ -196,7 +203,15 @@ private:
     void Remove(std::vector<Match> matches) {
         const auto objects = std::stable_partition(matches.begin(), matches.end(),
                                                    [](const Match& match) { return !match.IsWholeObject(); });
-        for (auto match = matches.begin(); match != objects; ++match) match->object->Remove(*match->item);
+        const std::string_view selector = node_.Get("on");
+        for (auto match = matches.begin(); match != objects; ++match) {
+            if (match->item->Is("Emission") && match->object->Get("Projectile") && selector.find('/') == kNowhere)
+                Refuse(fmt::format(
+                    "this would also take the emission of the shot '{0}': write on=\"Weapon/{1}\", or leave "
+                    "it out, as an added emission takes the place of the one before",
+                    match->object->name.View(), selector));
+            else match->object->Remove(*match->item);
+        }
         for (auto match = matches.rbegin(); match.base() != objects; ++match) {
             if (match->object == &state_) Refuse("the tower itself cannot be removed");
             else match->object->parent->Remove(*match->object);

@@ -90,6 +90,15 @@ private:
         const int tier = ParseNumber<int>(node.Get("tier")).value_or(0);
         if (path < 1 || path > kPaths || tier < 1 || tier > kTiers || !node.Find("name"))
             return refuse("an Upgrade needs a name, a path from 1 to 3 and a tier from 1 to 5");
+        const std::string_view name = node.Get("name");
+        if (name.find(',') != name.npos)
+            return refuse(
+                fmt::format("'{}' has a comma, where the keys of texts end: only its text may have one", name));
+        if (node.Find("description"))
+            return refuse(
+                fmt::format("nobody would read this description: write it into texts/English/towers.txt, after "
+                            "\"{} Description,\"",
+                            name));
         Upgrade& upgrade = upgrades_[path - 1][tier - 1];
         if (upgrade.item) return refuse(fmt::format("path {} has a tier {} already", path, tier));
         if (tier > 1 && !upgrades_[path - 1][tier - 2].item)

@@ -2,6 +2,7 @@
 
 #include <fmt/core.h>
 
+#include <algorithm>
 #include <filesystem>
 
 #include "authoring/cascade/CascadingExpression.h"
@@ -37,6 +38,7 @@ static void RefuseMisplaced(const Node& node, Faults& faults) {
 
 void ReadDocuments(Project& project, engine::xml::Library& library, std::string_view folder) {
     Reader reader(project);
+    project.folder = library.Folder();
     for (const std::string& file : library.List(folder)) {
         const std::size_t faultsBefore = project.faults.Count();
         const Node root = library.Expand(file, project.faults.refused);
@@ -102,8 +104,21 @@ SceneObject* Reader::ReadObject(const Node& node, SceneObject& parent) {
         if (!isField && !SetOn(object, attribute, node.place)) RefuseAttribute(type, attribute, node.place);
     }
     ReadChildren(node, object);
+    KeepLastEmission(object);
     if (item) Prepare(*item);
     return &object;
+}
+
+// Several templates on one object may bring the same filter.
+static void DropFilterThatIsThere(SceneObject& object) {
+    const CascadingItem& last = *object.items.back();
+    if (last.type.name.find("Filter") == std::string_view::npos) return;
+    const auto isSame = [&](const auto& other) {
+        return other.get() != &last && &other->type == &last.type && other->id == last.id && other->only == last.only &&
+               other->enabled == last.enabled &&
+               std::ranges::equal(other->slots, last.slots, {}, &Slot::text, &Slot::text);
+    };
+    if (std::ranges::any_of(object.items, isSame)) object.Remove(last);
 }
 
 void Reader::ReadComponent(const Node& node, SceneObject& on) {
@@ -115,6 +130,14 @@ void Reader::ReadComponent(const Node& node, SceneObject& on) {
             node.place, fmt::format("only an object has a name and children: write <{}>, without 'with.'", type->name));
     for (const Attribute& attribute : node.attributes)
         if (!SetOn(item, attribute, node.place)) RefuseAttribute(type, attribute, node.place);
+    DropFilterThatIsThere(on);
+}
+
+void Reader::KeepLastEmission(SceneObject& object) {
+    const Items emissions = object.Find("Emission", Scope::Own);
+    for (const CascadingItem* emission : emissions)
+        if (emission != emissions.back() && !emission->isElement && emission->id == emissions.back()->id)
+            object.Remove(*emission);
 }
 
 // ---- attributes -----------------------------------------------------------------------------------------------------

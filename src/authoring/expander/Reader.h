@@ -41,6 +41,7 @@ public:
     };
     std::map<std::string, SetField> setFields;  // by each <Set> of a family, with the use of its template
 
+    const ComponentClass* ClassOf(std::string_view name, const Place& place);  // none is refused
     void ReadChildren(const Node& node, SceneObject& into);
     void ReadChild(const Node& node, SceneObject& into);
     SceneObject* ReadObject(const Node& node, SceneObject& parent);
@@ -48,11 +49,12 @@ public:
     // False for an attribute that is not theirs.
     bool SetOn(SceneObject& object, const Attribute& attribute, const Place& place);
     bool SetOn(CascadingItem& item, const Attribute& attribute, const Place& place);
+    // An object has one emission: the last that is written, be it by a template, its user or an upgrade.
+    static void KeepLastEmission(SceneObject& object);
     void RefuseAttribute(const ComponentClass* type, const Attribute& attribute, const Place& place);
 
 private:
     void ReadComponent(const Node& node, SceneObject& on);
-    const ComponentClass* ClassOf(std::string_view name, const Place& place);
     Text FreeName(const Node& node, const SceneObject& parent);
     bool Flag(const Attribute& attribute, const Place& place);
 };

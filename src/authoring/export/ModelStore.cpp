@@ -3,9 +3,18 @@
 #include <fmt/core.h>
 
 #include "authoring/cascade/CascadingItem.h"
+#include "authoring/cascade/Project.h"
 #include "models/towers/TowerModel.h"
 
 namespace authoring {
+
+// "the tower at DartVezado.xml:5 is called 'Dart' too".
+static void RefuseNewer(const CascadingItem& one, const CascadingItem& other, const std::string& what) {
+    const bool isFirst = one.object.project.IsNewer(other, one);
+    (isFirst ? other : one)
+        .Refuse(fmt::format("the {} at {} {}", one.Is("Tower") ? "tower" : "upgrade",
+                            OwnPlace((isFirst ? one : other).place).ToString(), what));
+}
 
 ModelStore::ModelStore() = default;
 ModelStore::~ModelStore() = default;
@@ -18,8 +27,8 @@ void ModelStore::Load(const SceneObject& root) {
             continue;
         const auto [first, isNew] = towersByName_.emplace(tower->object.name, tower);
         if (!isNew) {
-            tower->Refuse(fmt::format("the tower at {} is called '{}' too: give one of them another name",
-                                      OwnPlace(first->second->place).ToString(), tower->String("baseId").View()));
+            RefuseNewer(*tower, *first->second,
+                        fmt::format("is called '{}' too: give this one another name", tower->String("baseId").View()));
             isCopy = true;
         }
         if (const Ref<TowerModel> definition = tower->DefAs<TowerModel>()) towers.push_back(definition);
@@ -28,8 +37,7 @@ void ModelStore::Load(const SceneObject& root) {
         const std::string_view name = upgrade->object.name;
         const auto [first, isNew] = upgradesByName_.emplace(name, upgrade);
         if (!isNew && !isCopy)
-            upgrade->Refuse(fmt::format("an upgrade at {} is called '{}' too: give one of them another name",
-                                        OwnPlace(first->second->place).ToString(), name));
+            RefuseNewer(*upgrade, *first->second, fmt::format("is called '{}' too: give this one another name", name));
         if (const Ref<UpgradeModel> definition = upgrade->DefAs<UpgradeModel>()) upgrades.push_back(definition);
     }
 }
