@@ -49,15 +49,12 @@ std::string WhyItIsNoText(std::string_view line) {
     return "this is not key,value: a value with a comma needs double quotes";
 }
 
-// 0 if all is well.
-int FirstLineThatIsNoUtf8(std::string_view text) {
-    int line = 1;
-    for (std::size_t at = 0; at < text.size();) {
-        const char32_t character = util::NextCharacter(text, at);
-        if (character == util::kReplacementCharacter) return line;
-        line += character == '\n';
-    }
-    return 0;
+// Those around a text only keep its commas together.
+bool HasInnerQuote(std::string_view line) {
+    for (std::size_t at = line.find('"'); at != line.npos; at = line.find('"', at + 1))
+        if (at > 0 && at + 1 < line.size() && line[at - 1] != ',' && line[at + 1] != ',' && line[at + 1] != '\r')
+            return true;
+    return false;
 }
 
 // As "DartVezado". A line break is written as \n, and a word may follow it.
@@ -114,7 +111,7 @@ private:
         Table table;
         for (const std::string& file : LocalizationManager::FilesOf(session_.library.Folder(), language)) {
             const std::string text = ReadText(file);
-            if (const int line = FirstLineThatIsNoUtf8(text); line > 0)
+            if (const int line = util::FirstLineThatIsNoUtf8(text); line > 0)
                 faults_.Refuse({Relative(file), line}, "this is not UTF-8: save the file as such");
             const std::vector<std::string_view> written = Split(text, '\n');
             for (const auto& line : LocalizationManager::ReadLines(text, language == LocalizationManager::kEnglish)) {
@@ -123,6 +120,8 @@ private:
                 const bool isQuoted = std::ranges::count(plain, '"') % 2 == 0;
                 if (!isQuoted) faults_.Refuse(place, "a double quote is missing");
                 else if (!line.value) faults_.Refuse(place, WhyItIsNoText(plain));
+                else if (HasInnerQuote(plain))
+                    faults_.Refuse(place, "the game leaves out \" within a text: write “ and ”");
                 else CheckValue(line, place);
                 // The key of a faulty line is there all the same.
                 const std::string key(

@@ -21,6 +21,16 @@ char32_t NextCharacter(std::string_view text, std::size_t& offset) {
     return character;
 }
 
+int FirstLineThatIsNoUtf8(std::string_view text) {
+    int line = 1;
+    for (std::size_t at = 0; at < text.size();) {
+        const char32_t character = NextCharacter(text, at);
+        if (character == kReplacementCharacter) return line;
+        line += character == '\n';
+    }
+    return 0;
+}
+
 std::size_t CountCharacters(std::string_view text) {
     std::size_t count = 0;
     for (std::size_t offset = 0; offset < text.size(); ++count) NextCharacter(text, offset);

@@ -10,6 +10,7 @@
 #include "util/Files.h"
 #include "util/Scope.h"
 #include "util/TextFormat.h"
+#include "util/Utf8.h"
 
 namespace engine::xml {
 namespace {
@@ -307,6 +308,8 @@ void Library::ForgetFiles() {
 
 void Library::Add(std::string_view file, std::string_view text) {
     File& entry = (*files_)[std::string(file)] = {};
+    if (const int line = util::FirstLineThatIsNoUtf8(text); line > 0)
+        return entry.faults.Add({file, line}, "this is not UTF-8: save the file as such");
     entry.root = Parse(text, file, entry.faults);
 }
 
