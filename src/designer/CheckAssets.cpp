@@ -72,6 +72,8 @@ private:
         if (parts.size() == 3 && std::string_view(what) != "sound") {
             if (IsUndrawn(parts[0], parts[1])) {
                 const CascadingItem* tower = session_.Find("Tower", parts[1]);
+                if (!tower)  // but one that another tower makes
+                    return fmt::format("{} has no drawings: add them to art/helpers/helpers.svg", parts[1]);
                 return fmt::format("there are no drawings of '{0}': write art/{1}/{0}.svg, like those beside it",
                                    parts[1], tower && tower->object.Get("Hero") ? "heroes" : "towers");
             }
@@ -84,10 +86,15 @@ private:
                 // A hero's looks are his levels, and <Hero> shows his costume too.
                 const bool isHero = parts[2] == "1" || parts[2] == "10" || parts[2] == "20";
                 const std::string_view id = isHero ? parts[1].substr(0, parts[1].find("Festive")) : parts[1];
+                const CascadingItem* tower = session_.Find("Tower", id);
                 return fmt::format(
                     "no display shows the drawings 'Towers/{}/…': write <{} id=\"{}\"/> into "
                     "display/towers.xml",
-                    id, isHero ? "Hero" : "Family", id);
+                    id,
+                    isHero  ? "Hero"
+                    : tower ? "Family"
+                            : "Figure",
+                    id);
             }
         }
         return fmt::format("there is no {} '{}'", what, name);

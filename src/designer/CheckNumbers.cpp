@@ -24,7 +24,7 @@ constexpr Limits kLimits[] = {
     {"TravelStrait", "range", 0, "a shot that flies straight needs a range above 0: how far it goes"},
     {"ArriveAtTarget", "timeToTake", 0, "a shot that is thrown needs a time above 0, in seconds"},
     {"FallToGround", "timeToTake", 0, "a shot that falls needs a time above 0, in seconds"},
-    {"TowerExpire", "lifespan", 0, "this tower would go at once: it needs a lifespan above 0, in seconds"},
+    {"TowerExpire", "lifespan", 600, "this tower needs a lifespan above 0, in seconds, and up to 600 or MAX"},
     {"Attack", "range", 0, "an attack needs a range above 0"},
     {"Tower", "radius", 0, "a tower needs a radius above 0: the ground that it takes"},
     {"AnyQuorb", "speed", 0, "a unit needs a speed above 0"},
@@ -43,6 +43,7 @@ constexpr Limits kLimits[] = {
 bool IsOutside(CascadingItem& item, const char* field, float most) {
     if (item.type.FieldIndex(field) < 0) return false;
     const float number = item.Float(field);
+    if (item.GetExpression(field).text == "MAX") return false;
     return item.GetExpression(field).state == Slot::State::Valid && (number <= 0 || (most > 0 && number > most));
 }
 
@@ -121,6 +122,9 @@ void CheckShares(CascadingItem& item) {
         if (field.kind == Kind::Float && IsShare(item, field.name) && item.Float(field.name) > 1)
             item.Refuse(fmt::format("{} {} is a share: 0.05 is 5 %", item.type.name, field.name) +
                         FormulaOf(item, field.name));
+    if (item.Is("Slow") && item.Float("multiplier") < 0)
+        item.Refuse("this sends them back: the multiplier is of their speed, and 0 stops them" +
+                    FormulaOf(item, "multiplier"));
     if (item.Is("Slow") && item.Float("multiplier") > 1)
         item.Refuse("this makes them faster: the multiplier is of their speed, and 0.4 slows them to 40 %" +
                     FormulaOf(item, "multiplier"));
@@ -145,6 +149,13 @@ void CheckNumbers(Session& session) {
             item->Refuse("an upgrade costs no cash or experience below 0");
         if (item->Is("Upgrade") && item->isElement && IsOutside(*item, "cost", 0))
             item->Refuse("an upgrade needs a cost above 0");
+        if (item->Is("ActivateAttack"))
+            if (CascadingItem* ability = object.GetInParents("Ability");
+                ability && !object.GetInParents("Power") && item->Float("lifespan") >= ability->Float("cooldown"))
+                item->Refuse(
+                    fmt::format("this lasts {:g} seconds, and the ability is ready again after {:g}: it would "
+                                "never end",
+                                item->Float("lifespan"), ability->Float("cooldown")));
         if (item->Is("QuorbGroup")) CheckTimes(*item);
         CheckShares(*item);
         CheckWholes(*item);

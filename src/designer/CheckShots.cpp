@@ -139,6 +139,40 @@ void CheckLook(CascadingItem& shot) {
         shot.Refuse("nobody sees this shot: it needs a display, like display=\"Shots/Dart\"");
 }
 
+// What does not fly lies there until it is used up.
+void ReportEndless(CascadingItem& shot) {
+    const auto mayEnd = [](const auto& item) {
+        return item->Is("ProjectileBehavior") && item->type.name.find("Travel") != std::string_view::npos ||
+               IsAny(*item, {"Age", "AgeRandom", "AcidPool", "Instant", "ArriveAtTarget", "FallToGround", "Collect",
+                             "FollowPathProjectile", "TrackTargetWithinTime", "DestroyIfTargetLost", "EatQuorb",
+                             "ExpireProjectileAtScreenEdge", "GrabQuorb", "WallOfTrees", "Lightning"});
+    };
+    if (shot.object.GetInParents("Tower") && shot.String("display") != "" &&
+        std::ranges::none_of(shot.object.items, mayEnd))
+        shot.Report("nothing ends this shot until it is used up: <with.Age lifespan=\"10\"/> would, after 10 seconds");
+}
+
+void CheckThatItArrives(CascadingItem& shot) {
+    if (shot.object.Get("Cash") && shot.object.Get("Age") && !shot.object.Get("Pickup") && !shot.object.Get("Collect"))
+        shot.Refuse("nobody can pick this up: add <with.Pickup collectRadius=\"18\"/>, or write it as a <Drop>");
+    const CascadingItem* damage = shot.object.Get("Damage");
+    if (damage && shot.object.Get("ArriveAtTarget") && shot.Bool("dontUseCollisionChecker"))
+        damage->Refuse("this shot touches nothing: put the damage onto the one that it <with.Leaves/> where it lands");
+}
+
+// A tower that earns does so a few times a round, not with every shot.
+void CheckIncome(CascadingItem& weapon) {
+    if (!weapon.object.GetInParents("Tower") || weapon.object.GetInParents("Ability") ||
+        weapon.object.Get("EmissionsPerRound"))
+        return;
+    const auto pays = [](const CascadingItem* shot) { return shot && shot->object.Get("Cash"); };
+    for (CascadingItem* shot : weapon.object.Find("Projectile", Scope::Below)) {
+        CascadingItem* left = shot->object.Get("CreateProjectileOnExpire");
+        if (pays(shot) || (left && pays(left->Reference("projectile"))))
+            return weapon.Refuse("this throws cash with every shot: <with.EmissionsPerRound count=\"4\"/> limits it");
+    }
+}
+
 // All of them would lie behind one another, and look like one.
 void CheckSpread(CascadingItem& emission) {
     if (emission.Float("count") > 1 && emission.Float("angle") == 0)
@@ -176,10 +210,12 @@ void CheckSavedShots(const Items& all) {
     for (CascadingItem* mark : all) {
         if (!mark->Is("SavedProjectile")) continue;
         const Text id = mark->String("saveId");
-        const CascadingItem& first = *marks.try_emplace(std::string(id), mark).first->second;
-        if (&first.object.Document() != &mark->object.Document())
-            mark->Refuse(fmt::format("the shot at {} has the saveId '{}' too: give one of them another",
-                                     OwnPlace(first.place).ToString(), id.View()));
+        const CascadingItem *copy = mark, *first = marks.try_emplace(std::string(id), mark).first->second;
+        if (&first->object.Document() == &mark->object.Document()) continue;
+        if (mark->object.project.IsNewer(*first, *copy)) std::swap(first, copy);
+        copy->Refuse(fmt::format("the shot at {} has the saveId '{}' too: give this {}",
+                                 OwnPlace(first->place).ToString(), id.View(),
+                                 id.StartsWith("Drop:") ? "drop another name" : "one another"));
     }
 }
 
@@ -205,13 +241,17 @@ void CheckShots(Session& session) {
     for (CascadingItem* item : all) {
         if (item->Is("Attack")) {
             if (IsAimed(*item)) CheckTargets(*item);
-            else item->Refuse("this attack never turns to its target, and its shots miss: add <with.Aims/>");
+            else
+                item->Refuse(fmt::format("this attack never turns to its target, and its shots miss: add <with.{}/>",
+                                         item->Reference("targetProvider") ? "RotateToTarget" : "Aims"));
             CheckCraft(*item), CheckMotion(session, *item), ReportShortShots(*item);
         }
         if (item->Is("Weapon") || item->Is("Ability")) CheckAnimation(session, *item);
-        if (item->Is("Projectile")) CheckOrder(*item), CheckEffect(*item), CheckLook(*item);
+        if (item->Is("Projectile"))
+            CheckOrder(*item), CheckEffect(*item), CheckLook(*item), CheckThatItArrives(*item), ReportEndless(*item);
+        if (item->Is("Weapon")) CheckIncome(*item);
         if (IsAny(*item, {"ArcEmission", "AlternatingArcEmission", "RandomArcEmission"})) CheckSpread(*item);
-        if (item->Is("Ability") &&
+        if (item->Is("Ability") && item->object.Find("Attack", Scope::Below).empty() &&  // which is told to be idle
             std::ranges::all_of(item->object.Find("AbilityBehavior", Scope::Below), IsOnlyNoticed))
             item->Refuse("this ability does nothing: give it what `content components AbilityBehavior` lists");
         if (item->Is("Ability") && item->object.name == "Ability" && item->object.GetInParents("Tower"))

@@ -56,6 +56,13 @@ bool IsLeap(const DeepCompare::Difference& difference) {
     return FieldIn(difference.path) == "rate" && before && after && *before > kMost * *after;
 }
 
+// Whoever writes rate="x*2" may mean twice as fast.
+bool IsHalt(const DeepCompare::Difference& difference) {
+    constexpr double kLeast = 1.9;
+    const auto before = ParseNumber<double>(difference.a), after = ParseNumber<double>(difference.b);
+    return FieldIn(difference.path) == "rate" && before && after && *after >= kLeast * *before;
+}
+
 auto ValueOf(CascadingItem& variable) {
     const Slot& value = variable.Calculated(variable.type.FieldIndex("value"));
     return std::pair(value.number, value.value.View());
@@ -128,6 +135,11 @@ private:
                 const std::string_view field = FieldIn(difference.path);
                 if (loss.empty() && !field.ends_with("Frames"))
                     loss = fmt::format(": {} goes from {} to {}", field, difference.a, difference.b);
+                if (IsHalt(difference) && told_.insert(upgrade).second)
+                    faults_.Report(upgrade->place,
+                                   fmt::format("rate goes from {} to {} here: these are the seconds from shot to shot, "
+                                               "and less is faster",
+                                               difference.a, difference.b));
                 if (IsLeap(difference) && told_.insert(upgrade).second)
                     faults_.Report(upgrade->place, fmt::format("{} goes from {} to {} here: is it meant?", field,
                                                                difference.a, difference.b));
@@ -156,6 +168,7 @@ private:
                 CascadingItem* first = item->GetBase();
                 const CascadingItem* tower = first ? first->object.GetInParents("Tower") : nullptr;
                 if (text.IsNullOrEmpty() || !tower || !IsBaseTower(*tower)) continue;
+                if (item->type.FieldIndex("maxPierce") >= 0 && item->IsStated("maxPierce")) continue;  // it is to stay
                 isFollowed |= UsesName(text, variable->id);
                 if (!fixed) fixed = item;
             }

@@ -38,6 +38,14 @@ constexpr Mistake kMistakes[] = {
      ": rate=\"1.2\" stays as it is when upgrades change 'pace'"},
     {"game/towers/VezadoVevizodav.xml", "<with.TravelTowardsEmitTower ",
      "<with.TravelTowardsEmitTower delayedActivation=\"true\" ", "delayedActivation does nothing: no rule"},
+    {"game/towers/DartVezado.xml", "<Upgrade name=\"Barbed Quills\"", "<Upgrade name=\"Barbed, Quills\"",
+     ": 'Barbed, Quills' has a comma"},
+    {"game/towers/DartVezado.xml", "pierce=\"x+1\"", "pierce=\"+1\"",
+     ": pierce=\"+1\" sets it to 1: to add 1, write pierce=\"x+1\""},
+    {"game/towers/VezadoVillage.xml", "<with.EmissionsPerRound count=\"1\"/>", "",
+     ": this throws cash with every shot"},
+    {"texts/English/towers.txt", "Each quill goes through one more quorb.", "\"Each \"quill\" goes through, too.\"",
+     ": the game leaves out \" within a text"},
     {"game/shop.xml", "id=\"Ferrin ", "id=\"MelonFarm ", ": 'MelonFarm' stands in the list of heroes", 2},
     {"display/towers.xml", "<Family id=\"BombShooter\"", "<Family id=\"MelonFarm\"/><Family id=\"BombShooter\"",
      " already"},
@@ -99,6 +107,8 @@ TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
     Replace("game/towers/VezadoVillage.xml", "<Set on=\"Verve\" pierce=\"3\"/>", "<Set on=\"Verve\" pierce=\"1\"/>");
     Replace("game/towers/VezadoVillage.xml", "multiplier=\"0.66\"", "multiplier=\"0.86\"");
     Replace("game/towers/GlueGunner.xml", "<Aimed name=\"Attack\">", "<Aimed name=\"Attack\" range=\"44\">");
+    Replace("game/towers/GlueGunner.xml", "<with.AcidPool lifespan=\"0.3\" lifespanIfMisses=\"12\" ", "<!-- ");
+    Replace("game/towers/GlueGunner.xml", "radiusIfMisses=\"7\"/>", "-->");
     Replace("texts/English/towers.txt", "The glue eats much faster.", "Glue slowly eats through the layers.");
     Replace("texts/English/towers.txt", "Twice the damage, a little less often.", "Better than a Boomerang Vezado.");
     Replace("game/towers/VezadoVillage.xml", "<Farther by=\"8\"/>", "<Farther by=\"8\"/><Harder by=\"1\"/>");
@@ -110,7 +120,8 @@ TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
     Replace("texts/German/towers.txt", "\nPungent Mix Description,", "\n//");
     EXPECT_EQ(Run({"check", folder, "rules", "texts"}), 0) << err;
     EXPECT_THAT(
-        out, AllOf(HasSubstr("has the mutatorId 'VillageRate' too: give one"),
+        out, AllOf(HasSubstr("has the mutatorId 'VillageRate' too: give this one"),
+                   HasSubstr("note: nothing ends this shot until it is used up"),
                    HasSubstr("another help of this tower has the mutatorId 'VillageRate' too"),
                    HasSubstr("RateSupport multiplier gets weaker here: it was 0.75, and is 0.86"),
                    HasSubstr("GlueGunner.xml:19: note: range=\"44\" stays as it is when upgrades change 'reach'"),
