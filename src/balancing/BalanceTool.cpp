@@ -115,6 +115,7 @@ void Run(const Request& request, Checks& checks, std::ostream& out) {
 int RunBalance(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err) {
     try {
         const Request request = ReadRequest(arguments);
+        if (std::ranges::count(arguments, "--data") == 0) util::WarnOfOldGameData();
         const Ref<GameModel> shipped = loader::GameModelLoader(request.data).Load();
         if (!shipped) throw std::runtime_error(request.data + " holds no game data");
         const std::string content = std::filesystem::path(request.reasons).parent_path();

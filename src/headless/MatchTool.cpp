@@ -7,6 +7,7 @@
 
 #include "headless/MatchRequest.h"
 #include "models/towers/TowerModel.h"
+#include "util/GameFiles.h"
 #include "util/TextFormat.h"
 
 namespace headless {
@@ -86,6 +87,7 @@ int Play(MatchRequest request, std::ostream& out, std::ostream& err) {
 
 int RunMatch(const std::vector<std::string>& arguments, std::ostream& out, std::ostream& err) {
     try {
+        if (std::ranges::count(arguments, "--data") == 0) util::WarnOfOldGameData();
         const int result = Play(MatchRequest::Read(arguments), out, err);
         if (!out.flush()) throw PlayError("the output could not be written");
         return result;

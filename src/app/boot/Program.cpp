@@ -24,6 +24,7 @@
 #include "services/Context.h"
 #include "services/PrivateHost.h"
 #include "util/Files.h"
+#include "util/GameFiles.h"
 #include "util/Scope.h"
 #include "widgets/Context.h"
 
@@ -128,6 +129,7 @@ int RunProgram(const Options& options, engine::Device& device) {
     const HomeFolder home = OpenHome(options, device);
     std::set_terminate(UnhandledExceptionHandler);
     ExplainCrashes();
+    if (options.dev) util::WarnOfOldGameData();
     const ResourceLoader resources(engine::Assets::BesideProgram(), home.Folders().data, home.Folders().cache);
     const engine::Assets assets(engine::Assets::BesideProgram(),
                                 [&](const std::string& file) { return resources.Locate(file); });
