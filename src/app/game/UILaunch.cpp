@@ -150,8 +150,12 @@ void UI::LoadRace(Text raceEventID, std::shared_ptr<player::DailyChallengeModel>
 }
 
 bool UI::LoadMatchOfEnvironment() {
-    const char* request = IsDevelopment() ? std::getenv("VEZADO_MATCH") : nullptr;
+    const char* request = std::getenv("VEZADO_MATCH");
     if (!request || !*request) return false;
+    if (!IsDevelopment()) {
+        util::LogWarning("VEZADO_MATCH does nothing without --dev");
+        return false;
+    }
     const auto words = util::Split(request, ' ');
     const auto says = [&](std::string_view word) { return std::ranges::find(words, word) != words.end(); };
     if (says("unlocked")) CurrentPlayer().debugUnlockAllTowers = CurrentPlayer().debugUnlockAllUpgrades = true;
