@@ -65,6 +65,9 @@ TEST_F(Controls, AClickNeedsDownAndUpOnTheUppermostControl) {
     EXPECT_EQ(Written(), "ok up low ");
     EXPECT_EQ(Play({"click low within 0.1", "controls"}),
               "failed: low is covered by ok (test.xml:3)\n  ok on\n  off disabled\nok\n");
+    EXPECT_EQ(Play({"click \"ok\" within 0.1", "click OK within 0.1"}),
+              "failed: \"ok\" is not shown: quotes are for texts, and this is an object's name\n"
+              "failed: OK is not shown: this is a text, which needs quotes\n");
 }
 
 TEST_F(Controls, AQuickClickIsSeenByWhoPolls) {
@@ -220,8 +223,9 @@ TEST_F(Controls, AScriptWaitsForMotionAndFailsOnWhatGoesWrong) {
     EXPECT_THAT(Play({"click Long Name"}),
                 HasSubstr("failed: Exception in Test:Canvas/Animator/Long Name (test.xml:2): broken"));
     EXPECT_GT(loop.RealTime(), 1);
-    EXPECT_EQ(Play({"# nothing", "click twin within 0", "expect twin \"c\" within 0", "expect no \"a\" within 0"}),
-              "failed: twin is twin (test.xml:3) and twin (test.xml:3)\nfailed: twin shows \"a\", \"b\"\nfailed: \"a\" is shown\n");
+    EXPECT_EQ(
+        Play({"# nothing", "click twin within 0", "expect twin \"c\" within 0", "expect no \"a\" within 0"}),
+        "failed: twin is twin (test.xml:3) and twin (test.xml:3)\nfailed: twin shows \"a\", \"b\"\nfailed: \"a\" is shown\n");
     for (const char* line :
          {"jump", "wait", "wait 1 2", "key Any", "click", "click a@1", "type \"open", "resize 0x0", "texts now"}) {
         EXPECT_EQ(player.Run(line).outcome, script::Player::Outcome::bad) << line;

@@ -247,10 +247,16 @@ std::vector<Object*> FindShown(const Target& target) {
 std::string WhyNotShown(const Target& target) {
     Object* hidden = nullptr;
     Stage::Current().Search(Reach::all, [&](Object& object) {
-        if (target.kind == Target::Kind::name && HasPath(object, target.text)) hidden = &object;
+        if (HasPath(object, target.text)) hidden = &object;
         return hidden != nullptr;
     });
-    if (!hidden) return target.written + " is not shown";
+    if (target.kind == Target::Kind::text)
+        return target.written + " is not shown" +
+               (hidden ? ": quotes are for texts, and this is an object's name" : "");
+    if (!hidden) {
+        const bool isText = !FindShown({.kind = Target::Kind::text, .text = target.text}).empty();
+        return target.written + " is not shown" + (isText ? ": this is a text, which needs quotes" : "");
+    }
     const char* why = !hidden->IsActive() ? "inactive" : AlphaOf(*hidden) < kFaint ? "faded out" : "off the screen";
     return fmt::format("{} is not shown: {} is {}", target.written, NameAndPlaceOf(*hidden), why);
 }
