@@ -8,6 +8,8 @@
 #include "designer/SettingsSource.h"
 #include "designer/Sources.h"
 #include "designer/Spelling.h"
+#include "engine/assets/Assets.h"
+#include "engine/draw/TextLayout.h"
 #include "models/game/Difficulty.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
@@ -74,7 +76,9 @@ std::string_view IdIn(std::string_view text) {
 
 class TextCheck {
 public:
-    explicit TextCheck(Session& session) : session_(session), faults_(session.faults) {}
+    explicit TextCheck(Session& session) : session_(session), faults_(session.faults) {
+        session.pictures.AddFonts(fonts_);
+    }
 
     void Run() {
         english_ = Read(LocalizationManager::kEnglish);
@@ -185,12 +189,23 @@ private:
         for (const auto& [key, owner] : names_) {
             const auto entry = table.find(key);
             if (entry == table.end()) continue;
+            CheckLength(entry->second, owner->Is("Upgrade"));
             const auto [first, isNew] = places.emplace(entry->second.value, &entry->second.place);
             if (isNew) continue;
             shared_.insert(entry->second.value);
             faults_.Report(entry->second.place,
                            fmt::format("'{}' is also the name at {}", entry->second.value, first->second->ToString()));
         }
+    }
+
+    // In the panel of the selected tower: its ribbon (hud/panels/parts.xml) and the buttons below (upgrades.xml).
+    void CheckLength(const Entry& name, bool isUpgrade) {
+        engine::TextLayout layout;
+        if (isUpgrade)
+            layout.Set(name.value, {.font = fonts_.FindFont("text"), .minSize = 36, .lineHeight = 0.95f}, {286, 86});
+        else layout.Set(name.value, {.font = fonts_.FindFont("head"), .minSize = 44, .wrap = false}, {560, 98});
+        if (layout.Overflows())
+            faults_.Refuse(name.place, fmt::format("'{}' is too long for the tower's panel: shorten it", name.value));
     }
 
     // A description that was copied along, and still tells of something else.
@@ -442,6 +457,7 @@ private:
 
     Session& session_;
     Faults& faults_;
+    engine::Assets fonts_;
     Table english_;
     std::set<std::string, std::less<>> needed_, mentioned_, shared_;  // by two towers or upgrades, as their name
     std::map<std::string, CascadingItem*> names_;                     // of towers and upgrades, and whose they are

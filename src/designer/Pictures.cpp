@@ -124,6 +124,10 @@ void Pictures::StandIn(engine::Assets& assets) {
     for (const std::string& sound : Sounds()) assets.Add(engine::AudioClip{.name = sound});
     for (const auto& [name, value] : Art().palette)
         assets.AddColor(name, assets.FindColor(value).value_or(engine::Color()));
+    AddFonts(assets);
+}
+
+void Pictures::AddFonts(engine::Assets& assets) const {
     std::ifstream fonts(content_.Folder() + "/fonts.txt");
     for (std::string line; std::getline(fonts, line);) {
         const std::vector<std::string_view> words = engine::xml::Words(line);

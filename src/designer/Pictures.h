@@ -42,6 +42,7 @@ public:
     int CountStates(std::string_view display) const;
     // Every sprite, clip, colour and font by its name, with nothing behind it: enough to load documents.
     void StandIn(engine::Assets& assets);
+    void AddFonts(engine::Assets& assets) const;                        // as they are in the game
     std::set<std::string> SpritesInOtherDisplays() const;               // than the one of their own name
     const engine::xml::Faults& FaultsSoFar() const { return faults_; }  // of the sources that somebody has asked for
 

@@ -62,6 +62,8 @@ constexpr Mistake kMistakes[] = {
     {"art/towers/IceVezado.svg", "<Second on=\"hat\"", "<Second on=\"head\"", "the sheet needs a <Second on=\"hat\">"},
     {"art/towers/IceVezado.svg", " sign=\"range\"", "", ": First needs 'sign'", 2},
     {"texts/English/towers.txt", "Wide Brush,Wide", "Wide Brush;Wide", ": there is no comma between the two"},
+    {"texts/English/towers.txt", "\nWide Brush,Wide Brush", "\nWide Brush,An Exceedingly Wide Brush for Painting Walls",
+     "is too long for the tower's panel: shorten it"},
     {"maps/layouts/TownCentre.xml", "<Well ", "<Wel ", ": there is no template 'Wel': did you mean 'Well'?"},
     {"settings/daily.xml", "<Challenge difficulty=\"Medium\"", "<Challenge difficulty=\"Midium\"",  // of 31 puzzles
      ": there is no difficulty 'Midium': did you mean 'Medium'?"},
