@@ -9,6 +9,8 @@
 #include "authoring/DeepCompare.h"
 #include "balancing/Trial.h"
 #include "models/mods/ModModels.h"
+#include "models/projectiles/ProjectileModel.h"
+#include "models/weapons/WeaponModel.h"
 #include "util/Constants.h"
 #include "util/TextFormat.h"
 
@@ -18,7 +20,6 @@ namespace {
 constexpr float kPowerBand = 0.25f;
 constexpr float kPowerBandOfHeroes = 0.4f;  // one more point of damage doubles a young one
 constexpr float kMostLossOfAStep = 0.05f;
-constexpr float kFewestRoundsToPayBack = kRoundsToPayBack - 2, kMostRoundsToPayBack = kRoundsToPayBack + 2;
 constexpr int kSideTier = 2;
 
 template <class Callback>
@@ -26,8 +27,24 @@ void ForEachStep(const GameModel& data, Text baseId, Callback&& callback) {
     for (TowerModel* from : StatesOf(data, baseId)) {
         for (const UpgradePathModel* step : from->upgrades)
             callback(fmt::format("{}>{}", from->name.View(), step->tower.View()), *from,
-                     *data.GetTowerWithName(step->tower));
+                     *data.GetTowerWithName(step->tower), step->upgrade);
     }
+}
+
+// What an upgrade has made worse: mostly a slip, such as a rate that should be divided.
+std::string TellWhatFell(const TowerModel& before, const TowerModel& after) {
+    const auto tell = [](const char* what, float was, float is) {
+        return fmt::format("; this upgrade makes {} {} in place of {}", what, ToGeneral(is), ToGeneral(was));
+    };
+    const auto *weapon = after.GetDescendant<WeaponModel>(), *oldWeapon = before.GetDescendant<WeaponModel>();
+    if (weapon && oldWeapon && weapon->rate > oldWeapon->rate)
+        return tell("rate, the seconds from shot to shot,", oldWeapon->rate, weapon->rate);
+    const auto *damage = after.GetDescendant<DamageModel>(), *oldDamage = before.GetDescendant<DamageModel>();
+    if (damage && oldDamage && damage->damage < oldDamage->damage)
+        return tell("damage", oldDamage->damage, damage->damage);
+    const auto *shot = after.GetDescendant<ProjectileModel>(), *oldShot = before.GetDescendant<ProjectileModel>();
+    if (shot && oldShot && shot->pierce < oldShot->pierce) return tell("pierce", oldShot->pierce, shot->pierce);
+    return after.range < before.range ? tell("range", before.range, after.range) : "";
 }
 
 }  // namespace
@@ -71,24 +88,35 @@ Checks::Checks(const GameModel& shipped, Reasons reasons, std::ostream& table, O
       origins_(std::move(origins)),
       table_(table) {}
 
-Text Checks::OriginOf(std::string_view subject) const {
-    std::string name(subject.substr(subject.find('>') + 1));
+TowerModel* Checks::StateOf(std::string_view subject) const {
+    std::string name(subject);
     if (const std::size_t slash = name.find('/'); slash != name.npos) {
         const std::string_view tier = std::string_view(name).substr(slash + 1);
         std::string state = "-000";
         if (tier.size() == 2 && tier[0] >= '1' && tier[0] <= '3') state[tier[0] - '0'] = tier[1];
         name = name.substr(0, slash) + (state == "-000" ? "" : state);
     }
-    const TowerModel* tower = data_->GetTowerWithName(name);
+    return data_->GetTowerWithName(name);
+}
+
+Text Checks::OriginOf(std::string_view subject) const {
+    const TowerModel* tower = StateOf(subject);
     if (!tower) return nullptr;
     const Array<Text>& upgrades = tower->appliedUpgrades;
     return tower->IsHero() || upgrades.Length() == 0 ? tower->baseId : Text(upgrades[upgrades.Length() - 1]);
 }
 
-std::string Checks::Flag(std::string_view check, const std::string& subject, const std::string& what) {
+std::string Checks::Flag(std::string_view check, const std::string& subject, const std::string& what, Text origin) {
     if (const std::string* why = reasons_.For(check, subject)) return "  (" + *why + ")";
-    const Text origin = OriginOf(subject);
+    if (!origin) origin = OriginOf(subject);
     faults_.push_back(fmt::format("{}{} {}: {}", origin ? origins_.PlaceOf(origin) : "", check, subject, what));
+    return "  !";
+}
+
+std::string Checks::FlagOnce(std::string_view check, const std::string& subject, const std::string& what, Text origin,
+                             Text cause) {
+    if (reasons_.For(check, subject) || told_.emplace(check, (cause ? cause : origin).View()).second)
+        return Flag(check, subject, what, origin);
     return "  !";
 }
 
@@ -97,9 +125,12 @@ void Checks::ReasonsAreNeeded(std::string_view check) {
         faults_.push_back(fmt::format("{} {}: content/balance.txt has a reason that it needs no more", check, pattern));
 }
 
+// What one upgrade breaks is broken in all states after it.
 void Checks::TryState(TowerModel& state) {
+    const std::string name(state.name.View());
     for (const std::string& fault : Try(*data_, state))
-        faults_.push_back(fmt::format("trial {}: {}", state.name.View(), fault));
+        if (told_.emplace(state.baseId.View(), fault).second)
+            faults_.push_back(fmt::format("{}trial {}: {}", origins_.PlaceOf(OriginOf(name)), name, fault));
 }
 
 void Checks::TryAll(Text baseId) {
@@ -109,9 +140,11 @@ void Checks::TryAll(Text baseId) {
 }
 
 void Checks::StepsChangeSomething(Text baseId) {
-    ForEachStep(*data_, baseId, [&](const std::string& step, const TowerModel& from, const TowerModel& to) {
-        if (!authoring::DifferInPlay(from, to)) Flag("changes", step, "only names, tiers and looks change");
-    });
+    ForEachStep(*data_, baseId,
+                [&](const std::string& step, const TowerModel& from, const TowerModel& to, Text upgrade) {
+                    if (!authoring::DifferInPlay(from, to))
+                        FlagOnce("changes", step, "only names, tiers and looks change", upgrade);
+                });
 }
 
 const Power& Checks::PowerOf(TowerModel& state) {
@@ -122,12 +155,12 @@ const Power& Checks::PowerOf(TowerModel& state) {
 
 void Checks::StepsKeepPower(Text baseId) {
     int count = 0;
-    ForEachStep(*data_, baseId, [&](const std::string& step, TowerModel& from, TowerModel& to) {
+    ForEachStep(*data_, baseId, [&](const std::string& step, TowerModel& from, TowerModel& to, Text upgrade) {
         const float before = PowerOf(from).Best(), after = PowerOf(to).Best();
         if (after < before * (1 - kMostLossOfAStep))
-            Flag("steps", step, fmt::format("power falls from {:.1f} to {:.1f}", before, after));
-        else if (before == after && !EarnsCash(to) && CourseOfAFight(*data_, from) == CourseOfAFight(*data_, to))
-            Flag("steps", step, "nothing of what it adds comes to pass in a fight");
+            FlagOnce("steps", step, fmt::format("power falls from {:.1f} to {:.1f}", before, after), upgrade);
+        else if (before == after && IncomeOf(to) <= 0 && CourseOfAFight(*data_, from) == CourseOfAFight(*data_, to))
+            FlagOnce("steps", step, "nothing of what it adds comes to pass in a fight", upgrade);
         ++count;
     });
     table_ << fmt::format("{}: {} steps measured\n", baseId.View(), count);
@@ -154,11 +187,22 @@ void Checks::ComparePower(const std::string& subject, TowerModel& state) {
                           worth, power.stream, power.carrier, power.help);
     const float share = power.Best() / PlannedPower(*data_, state);
     table_ << fmt::format("  {:4.0f} %", 100 * share);
-    if (std::abs(share - 1) > (state.IsHero() ? kPowerBandOfHeroes : kPowerBand))
+    const bool isForIncome = share < 1 && !state.IsHero() && IncomeOf(*StateOf(subject)) > 0;
+    if (isForIncome) table_ << "  (see income)";
+    else if (std::abs(share - 1) > (state.IsHero() ? kPowerBandOfHeroes : kPowerBand))
         table_ << Flag("power", subject,
-                       fmt::format("{:.0f} % of what its price asks{}", 100 * share, AdviseOnPrice(subject, state)));
+                       fmt::format("{:.0f} % of what its price asks{}{}", 100 * share, AdviseOnPrice(subject, state),
+                                   share < 1 ? WhatFell(subject) : ""));
     if (power.stream > 0 && power.carrier == 0) table_ << Flag("carrier", subject, "it does nothing to a lone carrier");
     table_ << '\n';
+}
+
+std::string Checks::WhatFell(const std::string& subject) const {
+    if (subject.ends_with('0')) return "";  // the base tower
+    std::string before = subject;
+    --before.back();
+    const TowerModel *now = StateOf(subject), *earlier = StateOf(before);
+    return now && earlier ? TellWhatFell(*earlier, *now) : "";
 }
 
 // A tower's or an upgrade's price, all others being as they are.
@@ -184,17 +228,6 @@ void Checks::PowerFitsPrice(Text baseId) {
     for (int path = 0; path < Constants::pathCount; ++path) {
         for (int tier = 1; tier <= Constants::tierCount; ++tier)
             ComparePower(fmt::format("{}/{}{}", baseId.View(), path + 1, tier), BestState(baseId, path, tier));
-    }
-}
-
-void Checks::IncomeFitsPrice(Text baseId) {
-    for (TowerModel* state : StatesOf(*data_, baseId)) {
-        if (state->IsHero() || !EarnsCash(*state)) continue;
-        const float income = MeasureIncome(*data_, *state), rounds = WorthOf(*data_, *state) / income;
-        const bool fits = rounds >= kFewestRoundsToPayBack && rounds <= kMostRoundsToPayBack;
-        const std::string name(state->name.View()), verdict = fmt::format("pays back in {:.1f} rounds", rounds);
-        table_ << fmt::format("{:22} {:>7.0f} a round  {}{}\n", name, income, verdict,
-                              fits ? "" : Flag("income", name, verdict));
     }
 }
 

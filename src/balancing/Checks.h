@@ -2,6 +2,7 @@
 
 #include <map>
 #include <ostream>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -44,8 +45,10 @@ public:
     void StepsChangeSomething(Text baseId);
     void StepsKeepPower(Text baseId);
     void PowerFitsPrice(Text baseId);
-    void IncomeFitsPrice(Text baseId);
     void BundlesChangeSomething();
+
+    // Income.cpp
+    void IncomeFitsPrice(Text baseId);
 
     // Among these kinds of the shop (Uses.cpp).
     void EachHasItsUse(const std::vector<Text>& kinds, int jobs);
@@ -65,17 +68,25 @@ public:
 
 private:
     const Power& PowerOf(TowerModel& state);
+    float IncomeOf(TowerModel& state);
     TowerModel& BestState(Text baseId, int path, int tier);
     void ComparePower(const std::string& subject, TowerModel& state);
     void CompareAbility(TowerModel& state, Text ability);
     float GainOf(GameModel& learned, const std::vector<TowerModel*>& states);
     void SetsHaveAnswers(Text mode);
-    // Of "DartVezado/12", "DartVezado-020" and "DartVezado-010>DartVezado-020": the upgrade that leads there. Else the
-    // tower; null for other subjects.
+    // Of "DartVezado/12", "DartVezado-020" and "Ferrin/10"; null for other subjects.
+    TowerModel* StateOf(std::string_view subject) const;
+    // The upgrade that leads there, else the tower.
     Text OriginOf(std::string_view subject) const;
+    std::string WhatFell(const std::string& subject) const;
     std::string AdviseOnPrice(const std::string& subject, TowerModel& state);
-    // A fault, unless there is a reason for it. Returns what to write behind the measure.
-    std::string Flag(std::string_view check, const std::string& subject, const std::string& what);
+    // A fault, unless there is a reason for it. `origin` is the upgrade or tower whose line is told, by default that of
+    // the subject. Returns what to write behind the measure.
+    std::string Flag(std::string_view check, const std::string& subject, const std::string& what,
+                     Text origin = nullptr);
+    // For what has one cause in many states, by default the upgrade: only the first is told.
+    std::string FlagOnce(std::string_view check, const std::string& subject, const std::string& what, Text origin,
+                         Text cause = nullptr);
 
     const GameModel& shipped_;
     Ref<GameModel> data_;
@@ -83,6 +94,8 @@ private:
     Origins origins_;
     std::ostream& table_;
     std::map<const TowerModel*, Power> powers_;
+    std::map<const TowerModel*, float> incomes_;
+    std::set<std::pair<std::string, std::string>> told_;  // the check and the cause of each fault
     std::vector<std::string> faults_;
 };
 

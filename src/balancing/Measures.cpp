@@ -6,13 +6,13 @@
 #include "balancing/Bout.h"
 #include "bridge/handles/TowerToSimulation.h"
 #include "models/abilities/AbilityModel.h"
+#include "models/projectiles/CollisionModels.h"
 #include "models/projectiles/SlowModels.h"
 #include "models/projectiles/ThrownBuffModels.h"
 #include "models/quorbs/QuorbModel.h"
 #include "models/towers/SupportModels.h"
 #include "models/towers/TowerLifeModels.h"
 #include "models/towers/ZoneModels.h"
-#include "models/weapons/FiringModels.h"
 #include "simulation/units/Quorb.h"
 
 namespace balancing {
@@ -213,8 +213,8 @@ float PlannedUse(const GameModel& data, const TowerModel& state, Use use) {
     return PlannedPower(data, state);
 }
 
-bool EarnsCash(const TowerModel& state) {
-    return state.GetDescendant<EmissionsPerRoundFilterModel>() || state.GetDescendant<PerRoundCashBonusTowerModel>();
+bool MayEarnCash(const TowerModel& state) {
+    return state.GetDescendant<CashModel>() || state.GetDescendant<PerRoundCashBonusTowerModel>();
 }
 
 Profile MeasureProfile(GameModel& data, TowerModel& state) {
@@ -239,7 +239,7 @@ Profile MeasureProfile(GameModel& data, TowerModel& state) {
     of(Use::Hold) = MeasureHold(data, state, Arena::kWalker, kTicksPerSecond / 4);
     of(Use::HoldCarriers) = MeasureHold(data, state, Arena::kLargeWalker, 2 * kTicksPerSecond);
     of(Use::Income) = (with.cash - without.cash) / Bout::kRounds;
-    of(Use::IdleIncome) = EarnsCash(state) ? MeasureIncome(data, state, false) : 0;
+    of(Use::IdleIncome) = MayEarnCash(state) ? MeasureIncome(data, state, false) : 0;
     return profile;
 }
 

@@ -26,7 +26,7 @@ float PlannedPower(const GameModel& data, const TowerModel& state);
 // The other way round: what a tower of the shop with this power would be worth, with all its upgrades.
 float PlannedWorth(const TowerModel& state, float power);
 
-bool EarnsCash(const TowerModel& state);
+bool MayEarnCash(const TowerModel& state);
 // Cash a round, for a player who picks up everything and empties his bank now and then, or only at the end.
 float MeasureIncome(GameModel& data, TowerModel& state, bool isAttended = true);
 

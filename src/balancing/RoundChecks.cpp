@@ -9,6 +9,7 @@
 #include "balancing/Checks.h"
 #include "balancing/Trial.h"
 #include "models/abilities/AbilityModel.h"
+#include "models/abilities/OwnTowerAbilityModels.h"
 #include "models/game/Difficulty.h"
 #include "models/knowledge/KnowledgeModels.h"
 #include "models/quorbs/QuorbModel.h"
@@ -16,6 +17,7 @@
 #include "simulation/units/Quorb.h"
 #include "simulation/units/RoundManager.h"
 #include "util/Constants.h"
+#include "util/TextFormat.h"
 
 namespace balancing {
 namespace {
@@ -70,6 +72,28 @@ std::vector<Text> AbilitiesOf(const TowerModel& state) {
     std::vector<Text> names;
     for (const AbilityModel& ability : state.GetDescendants<AbilityModel>()) names.push_back(ability.displayName);
     return names;
+}
+
+// The one that made it what it is, not those of the side path. Null for a hero.
+Text MainUpgradeOf(const GameModel& data, const TowerModel& state) {
+    for (const Text upgrade : state.appliedUpgrades)
+        if (!state.IsHero() && data.GetUpgrade(upgrade).tier + 1 == state.tier) return upgrade;
+    return nullptr;
+}
+
+// How to bring it near the middle of what an ability may add.
+std::string Advise(const TowerModel& state, Text name, float share) {
+    constexpr float kGood = 0.3f;
+    if (share < kLeastOfAnAbility) return ": make it stronger";
+    const std::string weaker = fmt::format("make it {:.0f} times weaker", share / kGood);
+    for (const AbilityModel& ability : state.GetDescendants<AbilityModel>()) {
+        const auto* attack = ability.displayName == name ? ability.GetDescendant<ActivateAttackModel>() : nullptr;
+        if (!attack || attack->lifespan < 1) continue;
+        return fmt::format("{}: let it last {:.1f} seconds in place of {}, or {}",
+                           attack->lifespan >= ability.cooldown ? ", and never stops" : "",
+                           attack->lifespan * kGood / share, ToGeneral(attack->lifespan), weaker);
+    }
+    return ": " + weaker;
 }
 
 // The first round that has a unit with this tag, counted from 1, and that unit.
@@ -133,7 +157,10 @@ void Checks::CompareAbility(TowerModel& state, Text ability) {
     table_ << fmt::format("{:22} {:20} {:6.1f} damage a second on top of {:6.1f}, {:4.0f} cash a round  {:4.0f} %",
                           state.name.View(), subject, damage, own, cash, 100 * share);
     if (share < kLeastOfAnAbility || share > kMostOfAnAbility)
-        table_ << Flag("abilities", subject, fmt::format("it adds {:.0f} % of what the price asks", 100 * share));
+        table_ << FlagOnce(
+            "abilities", subject,
+            fmt::format("it adds {:.0f} % of what the price asks{}", 100 * share, Advise(state, ability, share)),
+            MainUpgradeOf(*data_, state), ability);
     table_ << '\n';
 }
 

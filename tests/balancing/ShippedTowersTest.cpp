@@ -91,6 +91,16 @@ TEST_F(ShippedTowers, ATowerThatIsTooDearIsFoundUnlessThereIsAReason) {
     EXPECT_THROW(Reasons("power without a colon"), std::runtime_error);
 }
 
+// It is in ten states, and told once. Its own price would fit.
+TEST_F(ShippedTowers, AnUpgradeThatEarnsTooLittleIsFoundAtItsLine) {
+    int& cost = checks.Data().GetUpgrade("Prize Melons").cost;
+    cost *= 2;
+    checks.IncomeFitsPrice("MelonFarm");
+    EXPECT_THAT(checks.Faults(),
+                testing::ElementsAre(testing::ContainsRegex(
+                    "^content/game/towers/MelonFarm.xml:[0-9]+: income MelonFarm-400: .*or write cost=")));
+}
+
 TEST_F(ShippedTowers, APathThatAnotherBeatsInEverythingIsFound) {
     checks.EachHasItsUse({"TackShooter"}, 1);
     EXPECT_THAT(checks.Faults(), IsEmpty()) << table.str();

@@ -1,0 +1,80 @@
+// What a tower earns, against what it costs.
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+#include "balancing/Checks.h"
+
+namespace balancing {
+namespace {
+
+constexpr float kFewestRoundsToPayBack = kRoundsToPayBack - 2, kMostRoundsToPayBack = kRoundsToPayBack + 2;
+
+// The tower itself, or one of its upgrades.
+struct Purchase {
+    Text name;
+    float cost = 0, gain = 0;  // cash, and cash a round
+
+    float Missing() const { return cost / kRoundsToPayBack - gain; }
+};
+
+std::string Advise(const Purchase& purchase) {
+    std::string advice =
+        fmt::format("let it earn {:.0f} a round in place of {:.0f}", purchase.cost / kRoundsToPayBack, purchase.gain);
+    if (const float cost = 10 * std::round(purchase.gain * kRoundsToPayBack / 10); cost > 0)
+        advice += fmt::format(", or write cost=\"{:.0f}\" in place of {:.0f}", cost, purchase.cost);
+    return advice;
+}
+
+const UpgradePathModel& FindStep(const TowerModel& from, Text upgrade) {
+    for (const UpgradePathModel* step : from.upgrades)
+        if (step->upgrade == upgrade) return *step;
+    throw std::logic_error(fmt::format("{} cannot get '{}'", from.name.View(), upgrade.View()));
+}
+
+}  // namespace
+
+float Checks::IncomeOf(TowerModel& state) {
+    const auto [known, isNew] = incomes_.try_emplace(&state);
+    if (isNew && MayEarnCash(state)) known->second = MeasureIncome(*data_, state);
+    return known->second;
+}
+
+void Checks::IncomeFitsPrice(Text baseId) {
+    TowerModel& base = *data_->GetTower(baseId);
+    if (base.IsHero()) return;
+    const float ownIncome = IncomeOf(base);
+    for (TowerModel* state : StatesOf(*data_, baseId)) {
+        const float income = IncomeOf(*state);
+        if (income <= 0) continue;
+
+        // On the way to this state. Of a tower that fights at first, only those that earn: it has the others for power.
+        std::vector<Purchase> purchases;
+        if (ownIncome > 0) purchases.push_back({baseId, base.cost, ownIncome});
+        TowerModel* form = &base;
+        for (const Text upgrade : state->appliedUpgrades) {
+            TowerModel* next = data_->GetTowerWithName(FindStep(*form, upgrade).tower);
+            const float gain = IncomeOf(*next) - IncomeOf(*form);
+            if (ownIncome > 0 || gain > 0)
+                purchases.push_back({upgrade, static_cast<float>(data_->GetUpgrade(upgrade).cost), gain});
+            form = next;
+        }
+
+        float cost = 0;
+        for (const Purchase& purchase : purchases) cost += purchase.cost;
+        const float rounds = cost / income;
+        const std::string name(state->name.View()), verdict = fmt::format("pays back in {:.1f} rounds", rounds);
+        table_ << fmt::format("{:22} {:>7.0f} a round  {}", name, income, verdict);
+        if (rounds < kFewestRoundsToPayBack || rounds > kMostRoundsToPayBack) {
+            const Purchase& cause = rounds > kRoundsToPayBack
+                                        ? *std::ranges::max_element(purchases, {}, &Purchase::Missing)
+                                        : *std::ranges::min_element(purchases, {}, &Purchase::Missing);
+            table_ << FlagOnce("income", name, verdict + ": " + Advise(cause), cause.name);
+        }
+        table_ << '\n';
+    }
+}
+
+}  // namespace balancing
