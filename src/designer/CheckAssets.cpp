@@ -73,7 +73,7 @@ private:
             if (IsUndrawn(parts[0], parts[1])) {
                 const CascadingItem* tower = session_.Find("Tower", parts[1]);
                 if (!tower)  // but one that another tower makes
-                    return fmt::format("{} has no drawings: add them to art/helpers/helpers.svg", parts[1]);
+                    return fmt::format("there are no drawings of {}: add them to art/helpers/helpers.svg", parts[1]);
                 return fmt::format("there are no drawings of '{0}': write art/{1}/{0}.svg, like those beside it",
                                    parts[1], tower && tower->object.Get("Hero") ? "heroes" : "towers");
             }

@@ -158,7 +158,7 @@ TEST_F(BakeTest, EveryFaultIsNamedAndTheRestIsMade) {
     EXPECT_THAT(
         Bake(),
         testing::UnorderedElementsAre(
-            "art/sheet.svg:3: the sprite 'Good' is already drawn at art/sheet.svg:2",
+            "art/sheet.svg:3: the sprite 'Good' is already drawn at art/sheet.svg:2: give this one a name of its own",
             "art/sheet.svg:4: there is no part 'nothing'", "art/sheet.svg:5: data-box takes four numbers, not '1 2 3'",
             "art/sheet.svg:6: 'Empty' shows nothing", HasSubstr("sheet.svg:7: a drawing refers only"),
             HasSubstr("sheet.svg:8: 'Huge' would take"), "art/sheet.svg:9: there is no template 'Tower'",
