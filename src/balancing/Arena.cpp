@@ -200,6 +200,16 @@ std::vector<TowerModel*> StatesOf(const GameModel& data, Text baseId) {
     return {states.begin(), states.end()};
 }
 
+std::vector<TowerModel*> FormsUpTo(const GameModel& data, TowerModel& state) {
+    std::vector<TowerModel*> forms{data.GetTower(state.baseId)};
+    for (const Text upgrade : state.appliedUpgrades) {
+        const Array<UpgradePathModel> steps = forms.back()->upgrades;
+        for (const UpgradePathModel* step : steps)
+            if (step->upgrade == upgrade) forms.push_back(data.GetTowerWithName(step->tower));
+    }
+    return forms;
+}
+
 std::vector<Text> TowersAndHeroes(const GameModel& data) {
     std::vector<Text> ids;
     for (const Array<TowerDetailsModel>& shop : {data.towerSet, data.heroSet})

@@ -34,7 +34,7 @@ void ForEachStep(const GameModel& data, Text baseId, Callback&& callback) {
 // What an upgrade has made worse: mostly a slip, such as a rate that should be divided.
 std::string TellWhatFell(const TowerModel& before, const TowerModel& after) {
     const auto tell = [](const char* what, float was, float is) {
-        return fmt::format("; this upgrade makes {} {} in place of {}", what, ToGeneral(is), ToGeneral(was));
+        return fmt::format("; this upgrade makes {} {:.3g} in place of {:.3g}", what, is, was);
     };
     const auto *weapon = after.GetDescendant<WeaponModel>(), *oldWeapon = before.GetDescendant<WeaponModel>();
     if (weapon && oldWeapon && weapon->rate > oldWeapon->rate)
@@ -190,31 +190,34 @@ void Checks::ComparePower(const std::string& subject, TowerModel& state) {
     const bool isForIncome = share < 1 && !state.IsHero() && IncomeOf(*StateOf(subject)) > 0;
     if (isForIncome) table_ << "  (see income)";
     else if (std::abs(share - 1) > (state.IsHero() ? kPowerBandOfHeroes : kPowerBand))
-        table_ << Flag("power", subject,
-                       fmt::format("{:.0f} % of what its price asks{}{}", 100 * share, AdviseOnPrice(subject, state),
-                                   share < 1 ? WhatFell(subject) : ""));
+        table_ << FlagPower(subject, state, fmt::format("{:.0f} % of what its price asks", 100 * share));
     if (power.stream > 0 && power.carrier == 0) table_ << Flag("carrier", subject, "it does nothing to a lone carrier");
     table_ << '\n';
 }
 
-std::string Checks::WhatFell(const std::string& subject) const {
-    if (subject.ends_with('0')) return "";  // the base tower
-    std::string before = subject;
-    --before.back();
-    const TowerModel *now = StateOf(subject), *earlier = StateOf(before);
-    return now && earlier ? TellWhatFell(*earlier, *now) : "";
-}
+// At the tower or the upgrade that takes it the farthest from its price, with a price that would fit, all others being
+// as they are.
+std::string Checks::FlagPower(const std::string& subject, TowerModel& state, const std::string& what) {
+    if (state.IsHero()) return Flag("power", subject, what);
+    const auto shareOf = [&](TowerModel& form) { return PowerOf(form).Best() / PlannedPower(*data_, form); };
+    const bool isWeak = shareOf(state) < 1;
+    const std::vector<TowerModel*> forms = FormsUpTo(*data_, state);
+    std::size_t cause = 0;
+    float before = 1, most = 0;
+    for (std::size_t i = 0; i < forms.size(); ++i) {
+        const float share = shareOf(*forms[i]), change = isWeak ? before - share : share - before;
+        if (change > most) cause = i, most = change;
+        before = share;
+    }
 
-// A tower's or an upgrade's price, all others being as they are.
-std::string Checks::AdviseOnPrice(const std::string& subject, TowerModel& state) {
-    if (state.IsHero()) return "";
-    const float cost = state.IsBaseTower() ? state.cost : static_cast<float>(data_->GetUpgrade(OriginOf(subject)).cost);
-    constexpr float kStep = 10;
+    const Text origin = cause == 0 ? state.baseId : Text(state.appliedUpgrades[cause - 1]);
+    const float cost = cause == 0 ? state.cost : static_cast<float>(data_->GetUpgrade(origin).cost);
     const float exact = cost + PlannedWorth(state, PowerOf(state).Best()) - WorthOf(*data_, state);
-    const float fitting = kStep * std::round(exact / kStep);
-    if (fitting <= 0) return ": make it stronger";
-    return fmt::format(": make it {}, or write cost=\"{:.0f}\" in place of {:.0f}",
-                       fitting > cost ? "weaker" : "stronger", fitting, cost);
+    const float fitting = 10 * std::round(exact / 10);
+    std::string advice = isWeak ? ": make it stronger" : ": make it weaker";
+    if (fitting > 0) advice += fmt::format(", or write cost=\"{:.0f}\" in place of {:.0f}", fitting, cost);
+    if (isWeak && cause > 0) advice += TellWhatFell(*forms[cause - 1], *forms[cause]);
+    return FlagOnce("power", subject, what + advice, origin);
 }
 
 void Checks::PowerFitsPrice(Text baseId) {

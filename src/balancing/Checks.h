@@ -78,8 +78,7 @@ private:
     TowerModel* StateOf(std::string_view subject) const;
     // The upgrade that leads there, else the tower.
     Text OriginOf(std::string_view subject) const;
-    std::string WhatFell(const std::string& subject) const;
-    std::string AdviseOnPrice(const std::string& subject, TowerModel& state);
+    std::string FlagPower(const std::string& subject, TowerModel& state, const std::string& what);
     // A fault, unless there is a reason for it. `origin` is the upgrade or tower whose line is told, by default that of
     // the subject. Returns what to write behind the measure.
     std::string Flag(std::string_view check, const std::string& subject, const std::string& what,

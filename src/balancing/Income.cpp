@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <stdexcept>
 
 #include "balancing/Checks.h"
 
@@ -28,12 +27,6 @@ std::string Advise(const Purchase& purchase) {
     return advice;
 }
 
-const UpgradePathModel& FindStep(const TowerModel& from, Text upgrade) {
-    for (const UpgradePathModel* step : from.upgrades)
-        if (step->upgrade == upgrade) return *step;
-    throw std::logic_error(fmt::format("{} cannot get '{}'", from.name.View(), upgrade.View()));
-}
-
 }  // namespace
 
 float Checks::IncomeOf(TowerModel& state) {
@@ -53,13 +46,12 @@ void Checks::IncomeFitsPrice(Text baseId) {
         // On the way to this state. Of a tower that fights at first, only those that earn: it has the others for power.
         std::vector<Purchase> purchases;
         if (ownIncome > 0) purchases.push_back({baseId, base.cost, ownIncome});
-        TowerModel* form = &base;
-        for (const Text upgrade : state->appliedUpgrades) {
-            TowerModel* next = data_->GetTowerWithName(FindStep(*form, upgrade).tower);
-            const float gain = IncomeOf(*next) - IncomeOf(*form);
+        const std::vector<TowerModel*> forms = FormsUpTo(*data_, *state);
+        for (std::size_t i = 1; i < forms.size(); ++i) {
+            const Text upgrade = state->appliedUpgrades[i - 1];
+            const float gain = IncomeOf(*forms[i]) - IncomeOf(*forms[i - 1]);
             if (ownIncome > 0 || gain > 0)
                 purchases.push_back({upgrade, static_cast<float>(data_->GetUpgrade(upgrade).cost), gain});
-            form = next;
         }
 
         float cost = 0;
