@@ -4,7 +4,6 @@
 
 #include <filesystem>
 
-#include "util/Files.h"
 #include "util/Log.h"
 #include "util/TextFormat.h"
 
@@ -12,11 +11,11 @@ namespace util {
 
 namespace fs = std::filesystem;
 
-void WarnOfOldGameData() {
-    const fs::path programs = ProgramFolder(), sources = programs / "game-data-sources.txt";
+void WarnOfOldGameData(const std::string& programs) {
+    const std::string sources = programs + "/game-data-sources.txt";
     std::error_code failure;
     if (!fs::exists(sources, failure)) return;  // installed
-    const fs::file_time_type built = fs::last_write_time(programs / "assets" / kGameDataFile, failure);
+    const fs::file_time_type built = fs::last_write_time(fs::path(programs) / "assets" / kGameDataFile, failure);
     if (failure) return;
     const std::string folders = ReadText(sources);
     for (const std::string_view folder : Split(folders, '\n')) {
@@ -25,7 +24,7 @@ void WarnOfOldGameData() {
             if ((ending != ".xml" && ending != ".svg") || file.last_write_time(failure) <= built) continue;
             return LogWarning(fmt::format("{} is newer than the game data: run ninja -C {} game-data",
                                           fs::proximate(file.path(), failure).string(),
-                                          fs::proximate(programs.parent_path(), failure).string()));
+                                          fs::proximate(fs::path(programs).parent_path(), failure).string()));
         }
     }
 }

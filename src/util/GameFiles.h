@@ -1,6 +1,9 @@
 #pragma once
 
+#include <string>
 #include <string_view>
+
+#include "util/Files.h"
 
 // What `content build` writes among the built assets.
 namespace util {
@@ -11,6 +14,6 @@ inline constexpr std::string_view kLootFile = "loot.txt";
 
 // For a program that uses the game data beside it. If that lies in a build folder, and a document has changed since,
 // the log says so. An installed game says nothing.
-void WarnOfOldGameData();
+void WarnOfOldGameData(const std::string& programs = ProgramFolder());
 
 }  // namespace util
