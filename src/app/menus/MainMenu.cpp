@@ -139,8 +139,14 @@ void MainMenu::OnWake() {
     objHomeScreen->SetActive(false);
 }
 
+// What the home screen wants to tell waits until the player is there.
+bool MainMenu::IsHomeInFront() const {
+    const ScreenTransition* top = ScreenTransition::TopScreen();
+    return top && &top->GetObject() == objHomeScreen;
+}
+
 void MainMenu::Update() {
-    if (showLoginPopupDelay <= 0 || (showLoginPopupDelay -= async::DeltaTime()) > 0) return;
+    if (showLoginPopupDelay <= 0 || !IsHomeInFront() || (showLoginPopupDelay -= async::DeltaTime()) > 0) return;
     UI::instance->ShowLoginPopup({.eventName = "ft_loginprompt",
                                   .image = EventPicture::login,
                                   .okString = "Go",
@@ -243,12 +249,13 @@ Routine MainMenu::ShowPopup(MenuPopup popup) {
         if (popup.okCallbackOnSeen) popup.okCallback();
         co_return;
     }
+    co_await async::Seconds(kPopupDelay);
+    while (LevelUpScreen::IsDue() || !IsHomeInFront()) co_await async::NextFrame();
+    if (CurrentPlayer().HasSeenEvent(popup.eventChecker)) co_return;
     if (!popup.onlySaveSeenEventOnOk) {
         CurrentPlayer().SeenEvent(popup.eventChecker);
         CurrentPlayer().Save();
     }
-    co_await async::Seconds(kPopupDelay);
-    while (LevelUpScreen::IsDue()) co_await async::NextFrame();
 
     const std::string key(popup.eventName.View());
     PopupRequest request{.okString = GetText("OK"),

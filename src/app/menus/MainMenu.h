@@ -31,7 +31,7 @@ public:
     static void FadeoutInGameMusic();
     static void SetMenuCameraOn(bool isMenuCameraOn);  // false switches to the match's camera
 
-    // After so many seconds in the menu a guest is asked to log in. With 0 or less he is not asked.
+    // After so many seconds on the home screen a guest is asked to log in. With 0 or less he is not asked.
     static inline float showLoginPopupDelay = 0;
 
 private:
@@ -47,6 +47,7 @@ private:
 
     void OnWake() override;
     void Update() override;
+    bool IsHomeInFront() const;
     void ShowScreen(std::string_view screen);
     void CloseCurrent();
     void ShowTutorialScreen();
