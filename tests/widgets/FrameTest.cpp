@@ -4,7 +4,9 @@
 #include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
 #include "engine/script/Player.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
 #include "util/CapturedLog.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Frame.h"
@@ -25,6 +27,10 @@ struct Screens : engine::StageTest {
         AddScreen("MapSelectUI", "<with.CommonPanel backClicked='Navigator.CloseAndTransitionTo(Home)'/>");
         AddScreen("SettingsUI", "<Lable/>");
         AddScreen("OrchardUI", "<with.CommonPanel/>");
+        AddScreen("BarnUI", R"(<with.CommonPanel backClicked='Navigator.CloseAndTransitionTo(Home)'/>
+            <Dialog name='ask' active='false'><TextField name='field' box='w800 h120'/>
+              <TextButton slot='buttons' name='no' text='Cancel'/><TextButton slot='buttons' name='keep' text='Keep'/>
+            </Dialog><Dialog name='tell' active='false'/>)");
         Load(R"(<include file="ui/common.xml"/>
             <Canvas><with.Frame/><Object name="CommonForegroundScreenTarget"/>
               <Object name="mainMenuContainer"><Object name="MainMenu"><Object/>
@@ -182,6 +188,23 @@ TEST_F(Screens, TheEscapeThatClosesAPopupDoesNothingElse) {
     PopupScreen::instance->ShowPopup({.body = "Hello", .okCallback = Note("ok"), .background = BackGround::Clear});
     Play({"wait 0.1", "key Escape", "key Escape"});
     EXPECT_EQ(trace, "ok back ");
+}
+
+TEST_F(Screens, TheKeysAreForTheDialogThatIsOpen) {
+    home->Get<Navigator>()->CloseAndTransitionTo("BarnUI");
+    ASSERT_EQ(Play({"wait 1", "expect BarnUI"}), "");
+    const Object& screen = ScreenTransition::LookupTransition("BarnUI")->GetObject();
+    Object &ask = *VistaHelpers::FindObject(screen, "ask"), &tell = *VistaHelpers::FindObject(screen, "tell");
+    VistaHelpers::FindObject(ask, "keep")->Require<Button>().onClick.Add([this] { trace += "keep "; });
+    VistaHelpers::FindObject(ask, "no")->Require<Button>().onClick.Add([&] { ask.SetActive(false); });
+
+    ask.SetActive(true);
+    EXPECT_EQ(Play({"wait 0", "type \"Bo\"", "expect field \"Bo\"", "key Return"}), "");
+    EXPECT_EQ(trace, "keep ");
+    EXPECT_EQ(Play({"click field", "key Escape", "expect no ask"}), "");
+    tell.SetActive(true);
+    EXPECT_EQ(Play({"wait 0", "key Escape", "expect no tell", "wait 1", "expect BarnUI", "key Escape", "expect Home"}),
+              "");
 }
 
 }  // namespace

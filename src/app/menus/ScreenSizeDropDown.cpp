@@ -1,19 +1,16 @@
 #include <algorithm>
-#include <optional>
 
 #include <fmt/format.h>
 
 #include "app/boot/Game.h"
 #include "app/boot/WindowChoice.h"
 #include "engine/Device.h"
-#include "engine/Input.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/Stage.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Label.h"
 #include "player/GameContext.h"
 #include "widgets/popups/PopupScreen.h"
-#include "widgets/screens/Frame.h"
 
 namespace app {
 namespace {
@@ -84,17 +81,13 @@ private:
         return ticked == selections.end() ? nullptr : *ticked;
     }
 
-    // Escape closes the open panel, and stays locked for the rest of that frame.
     void Update() override {
-        if (!panel->IsActiveSelf()) escapeLock.reset();
-        else if (engine::Input::Current().WasPressed(engine::Key::Escape)) panel->SetActive(false);
         if (std::exchange(shownSize, Screen().ScreenSize()) != Screen().ScreenSize())
             currentScreenSizeText->SetText(GetResolutionString(shownSize));
     }
 
     void ShowDropDown() {
         panel->SetActive(!panel->IsActive());
-        escapeLock.emplace();
         Reset();
     }
 
@@ -124,7 +117,6 @@ private:
     Weak<Toggle> fullscreenTick;
     std::vector<Selection> selections;
     Vector2 shownSize{};
-    std::optional<Frame::EscapeLock> escapeLock;
 };
 DEFINE_COMPONENT(ScreenSizeDropDown) {
     FIELDS(panel, layoutGroup, selection, currentScreenSizeText, fullscreenTick);

@@ -2,6 +2,7 @@
 
 #include "engine/Input.h"
 #include "engine/objects/Describe.h"
+#include "widgets/popups/DialogKeys.h"
 #include "widgets/popups/PopupScreen.h"
 
 namespace widgets {
@@ -28,6 +29,7 @@ Frame::InputBlock::~InputBlock() {
 
 bool Frame::TryEscapeButtonDown() {
     if (PopupScreen::instance && PopupScreen::instance->WasPopupActiveLately()) return false;
+    if (DialogKeys::WasDialogOpenLately()) return false;
     return escapeButtonDownLockCount_ == 0 && engine::Input::Current().WasPressed(engine::Key::Escape);
 }
 
