@@ -1,10 +1,15 @@
 #include "util/StackTrace.h"
 
+#include <dlfcn.h>
 #include <execinfo.h>
+#include <unistd.h>
 
+#include <cstdio>
 #include <cstdlib>
 #include <iterator>
 #include <memory>
+
+#include <fmt/format.h>
 
 namespace util {
 
@@ -15,6 +20,36 @@ std::string StackTrace() {
     std::string trace;
     for (int i = 0; lines && i < count; ++i) trace.append(i > 0 ? "\n" : "").append(lines.get()[i]);
     return trace;
+}
+
+std::string InterruptedLine() {
+    void* frames[64];
+    const int count = backtrace(frames, std::size(frames));
+    Dl_info program{}, place{};
+    dladdr(reinterpret_cast<void*>(&InterruptedLine), &program);
+    std::string addresses;
+    int signal = 0;  // the frame of the system's that called the handler
+    for (int i = 0; i < count; ++i) {
+        const bool isOurs = dladdr(frames[i], &place) && place.dli_fbase == program.dli_fbase;
+        if (!isOurs && signal == 0) signal = i;
+        if (!isOurs || signal == 0) continue;
+        const auto offset = static_cast<char*>(frames[i]) - static_cast<char*>(program.dli_fbase);
+        addresses += fmt::format(" {:#x}", i == signal + 1 ? offset : offset - 1);  // the others are where calls return
+    }
+    if (addresses.empty()) return "";
+
+    const std::string arguments = fmt::format("-ie /proc/{}/exe{}", getpid(), addresses);
+    const std::string command =
+        fmt::format("(llvm-addr2line-19 {0} || timeout 8 addr2line {0}) 2>/dev/null", arguments);
+    const std::unique_ptr<FILE, int (*)(FILE*)> lines(popen(command.c_str(), "r"), pclose);
+    char line[1024];
+    while (lines && std::fgets(line, sizeof line, lines.get())) {
+        const std::string_view text(line);
+        const std::size_t source = text.rfind("/src/"), ending = text.find(".cpp:");
+        if (source != text.npos && ending != text.npos)
+            return std::string(text.substr(source + 1, text.find_first_of(" \n", ending) - source - 1));
+    }
+    return "";
 }
 
 }  // namespace util

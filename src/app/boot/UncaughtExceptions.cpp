@@ -33,10 +33,10 @@ void ExplainCrashes() {
     struct sigaction own{};
     own.sa_flags = SA_RESETHAND;  // the same instruction runs again, and ends the program
     own.sa_handler = [](int) {
-        alarm(2);  // should the log itself have crashed
-        const std::string where = engine::Running::Name();
-        util::LogError(fmt::format("Crash{}{}: mostly by the result of a search that found nothing",
-                                   where.empty() ? "" : " in ", where));
+        alarm(10);  // should the log itself have crashed
+        const std::string where = engine::Running::Name(), line = util::InterruptedLine();
+        util::LogError(fmt::format("{}Crash{}{}: mostly by the result of a search that found nothing",
+                                   line.empty() ? "" : line + ": ", where.empty() ? "" : " in ", where));
     };
     sigaction(SIGSEGV, &own, nullptr);
 }
