@@ -17,18 +17,24 @@ trap 'rm -rf "$home"' EXIT
 # The file of that name here, else the name as it is.
 find_file() { if [ -f "$here/$1" ]; then echo "$here/$1"; else echo "$2"; fi; }
 
+player= played=
 locale=en_GB.UTF-8
 options="--date $plain_day"
 while [ $# -gt 0 ]; do
   case $1 in
-    --profile) "$bin/savefile" new --home "$home" "$(find_file "profiles/$2.json" "$2")" ;;
+    --profile) player=$2; "$bin/savefile" new --home "$home" "$(find_file "profiles/$2.json" "$2")" ;;
     --language) [ "$2" = English ] || locale=de_DE.UTF-8 ;;
-    --match) export VEZADO_MATCH="$2"; options="$options --dev" ;;
+    --match) player=any; export VEZADO_MATCH="$2"; options="$options --dev" ;;
     --dev) options="$options $1"; shift; continue ;;
     --*) options="$options $1 $2" ;;
     *)
-      LC_ALL=$locale "$bin/vezado" --home "$home" $options --script "$(find_file "$1" "$1")"
-      shift; continue ;;
+      LC_ALL=$locale "$bin/vezado" --home "$home" $options --script "$(find_file "$1" "$1")" || {
+        status=$?
+        [ -n "$player" ] || echo "play.sh: a new player sees no menus before his first match: add --profile advanced" >&2
+        exit $status
+      }
+      played=yes; shift; continue ;;
   esac
   shift 2
 done
+[ -n "$played" ] || { echo "play.sh: no script is named, so nothing was played: write menus/diary.txt, for instance" >&2; exit 2; }
