@@ -10,9 +10,17 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "models/game/GameModel.h"
+#include "models/powers/PowerModels.h"
 #include "models/towers/TowerModel.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "player/PlayerEvents.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/ScreenTransition.h"
+
+namespace app {
+
+using engine::InputField;
+using TextField = InputField;  // as documents call it
+
+}  // namespace app
