@@ -329,8 +329,8 @@ private:
         });
     }
 
-    void Refuse(const Object& object, const std::string& what) {
-        session_.faults.Refuse(preview_.PlaceOf(object), what);
+    void Refuse(const Object& object, const Fault& fault) {
+        session_.faults.Refuse(preview_.PlaceOf(object), fault);
     }
 
     Session& session_;

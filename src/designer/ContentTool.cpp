@@ -69,22 +69,21 @@ void Print(const std::string& folder, const std::vector<std::string>& lines, std
 }
 
 // Of documents that are no XML. All that they hold is missing elsewhere.
-std::vector<std::string> FindUnreadable(const engine::xml::Library& library) {
+engine::xml::Faults FindUnreadable(const engine::xml::Library& library) {
     engine::xml::Faults faults;
     for (const char* ending : {".xml", ".svg"})
         for (const std::string& file : library.List("", ending))
             engine::xml::Parse(ReadText(library.Folder() + '/' + file), file, faults);
-    return faults.Lines();
+    return faults;
 }
 
 // First what is wrong with the pictures' sources: it may be why one is missing.
 int Finish(Session& session, std::ostream& err) {
-    std::vector<std::string> faults = session.pictures.FaultsSoFar().Lines();
-    for (const std::string& line : session.faults.refused.Lines())
-        if (std::ranges::count(faults, line) == 0) faults.push_back(line);
-    if (faults.empty()) return kDone;
-    const std::vector<std::string> unreadable = FindUnreadable(session.library);
-    Print(session.library.Folder(), ToRead(unreadable.empty() ? faults : unreadable, session), err);
+    engine::xml::Faults faults = session.pictures.FaultsSoFar();
+    faults.Add(session.faults.refused);
+    if (faults.IsEmpty()) return kDone;
+    const engine::xml::Faults unreadable = FindUnreadable(session.library);
+    Print(session.library.Folder(), ToRead(unreadable.IsEmpty() ? faults : unreadable, session), err);
     return kFaults;
 }
 
@@ -171,7 +170,7 @@ int Check(const std::string& folder, const Arguments& subjects, util::DateTime t
     }
     if (Finish(session, err) != kDone) return kFaults;
     // Beside a fault most of these would only follow from it.
-    Print(folder, ToRead(session.faults.reported.Lines(), session), out);
+    Print(folder, ToRead(session.faults.reported, session), out);
     out << folder << ": no fault\n";
     return kDone;
 }

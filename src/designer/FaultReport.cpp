@@ -19,34 +19,16 @@
 namespace designer {
 namespace {
 
-// "parts.xml:9: what (in DartVezado) (used at arms.xml:4, DartVezado.xml:12)", as engine::xml::Faults writes it.
 struct Fault {
-    static constexpr std::string_view kState = " (in ";
-
-    explicit Fault(std::string_view line) {
-        constexpr std::string_view kUse = " (used at ";
-        std::string_view users;
-        if (const std::size_t use = line.rfind(kUse); use != line.npos) {
-            users = line.substr(use + kUse.size(), line.size() - use - kUse.size() - 1);
-            line = line.substr(0, use);
-        }
-        const std::size_t colon = line.find(": ");
-        places.push_back(line.substr(0, colon));
-        if (colon != line.npos) what = line.substr(colon + 2);
-        if (const std::size_t at = what.rfind(kState); at != what.npos && what.ends_with(')')) {
-            state = what.substr(at);
-            what = what.substr(0, at);
-        }
-        for (const std::string_view user : util::Split(users, ','))
-            if (!user.empty()) places.push_back(util::Trim(user));
+    explicit Fault(const engine::xml::Fault& found) : what(found.text), state(found.state) {
+        for (const Place* place = &found.place; place; place = place->use.get())
+            places.push_back(Text(place->ToString()));
     }
 
     bool HasLine() const { return places[0].find(':') != std::string_view::npos; }
 
     // "PeaVezado-003"; a hero's levels follow a blank.
-    std::string_view State() const {
-        return state.empty() ? state : state.substr(kState.size(), state.size() - kState.size() - 1);
-    }
+    std::string_view State() const { return state; }
     std::string_view Tower() const { return State().substr(0, State().find_first_of("- ")); }
 
     // What a tower lacks from the start, its later states lack too. And an edit that finds nothing leaves out the rest.
@@ -357,9 +339,9 @@ std::vector<std::string> Shorten(const std::vector<Line>& lines) {
 
 }  // namespace
 
-std::vector<std::string> ToRead(const std::vector<std::string>& written, Session& session) {
-    if (written.empty()) return {};
-    std::vector<Fault> faults(written.begin(), written.end());
+std::vector<std::string> ToRead(const engine::xml::Faults& found, Session& session) {
+    if (found.IsEmpty()) return {};
+    std::vector<Fault> faults(found.All().begin(), found.All().end());
     // Whatever is missing altogether has no line, and may be missing because of the others.
     std::ranges::stable_partition(faults, &Fault::HasLine);
     PutCausesFirst(faults);
@@ -377,7 +359,8 @@ std::vector<std::string> ToRead(const std::vector<std::string>& written, Session
         if (!known.emplace(place, fault.what).second) continue;
         const std::optional<Place> upgrade = UpgradeThatBrought(fault, place, session);
         std::string told = fmt::format("{}: {}{}{}", upgrade ? upgrade->ToString() : place, fault.what,
-                                       spelling.Advise(place, fault.what), fault.state);
+                                       spelling.Advise(place, fault.what),
+                                       fault.state.empty() ? "" : fmt::format(" (in {})", fault.state));
         if (upgrade) told += fmt::format(" (written at {})", place);
         if (place != fault.places[0]) told += fmt::format(" (template at {})", fault.places[0]);
         lines.push_back({place, fault.what, told});

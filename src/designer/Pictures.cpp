@@ -89,7 +89,7 @@ int Pictures::CountStates(std::string_view display) const {
 const baker::Art& Pictures::Art() {
     if (!art_) {
         auto [art, faults] = readingArt_.get();
-        for (const std::string& line : faults.Lines()) faults_.Add(line);
+        faults_.Add(faults);
         art_ = std::move(art);
     }
     return *art_;

@@ -143,14 +143,14 @@ Value Stated(const Node& node, const Value& understood, Faults& faults) {
 }  // namespace
 
 SettingsSource::SettingsSource(engine::xml::Library& content, Faults& faults) {
-    const std::size_t faultsBefore = faults.Lines().size();
+    const std::size_t faultsBefore = faults.All().size();
     root_ = content.Expand(kSettingsFile, faults);
     for (Node& section : root_.children)
         if (section.name == "calendar") section = EventsOf(section, faults);
     try {
         const auto settings = json::FromValue<player::SkuSettings>(Loose(root_));
         const Value document = Stated(root_, json::ToValue(settings), faults);
-        if (faults.Lines().size() == faultsBefore) json_ = json::Write(document);
+        if (faults.All().size() == faultsBefore) json_ = json::Write(document);
     } catch (const json::Error& error) { faults.Add(root_.place, error.what()); }
 }
 

@@ -8,6 +8,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/documents/Documents.h"
 #include "engine/objects/Stage.h"
+#include "engine/xml/Xml.h"
 #include "loader/Check.h"
 #include "maps/Map.h"
 #include "maps/MapLoader.h"
@@ -158,12 +159,27 @@ private:
     Faults& faults_;
 };
 
+// As "maps/MillPond.xml:7: what", or without a place.
 void AddLines(std::string_view text, const Place& otherwise, Faults& faults) {
+    constexpr std::string_view kEnding = ".xml:";
     while (!text.empty()) {
-        const std::string_view line = util::TakeUntil(text, '\n');
-        if (line.find(".xml:") == line.npos) faults.Add(otherwise, line);
-        else faults.Add(std::string(line));
+        std::string_view line = util::TakeUntil(text, '\n');
+        const std::size_t ending = line.find(kEnding);
+        if (ending == line.npos) {
+            faults.Add(otherwise, line);
+            continue;
+        }
+        const std::string_view file = line.substr(0, ending + kEnding.size() - 1);
+        line.remove_prefix(ending + kEnding.size());
+        const int number = util::ParseNumber<int>(util::TakeUntil(line, ':')).value_or(0);
+        faults.Add({file, number}, util::Trim(line));
     }
+}
+
+void AddError(const std::runtime_error& error, const Place& otherwise, Faults& faults) {
+    const auto* ofDocument = dynamic_cast<const engine::xml::DocumentError*>(&error);
+    if (ofDocument && !ofDocument->faults.IsEmpty()) faults.Add(ofDocument->faults);
+    else AddLines(error.what(), otherwise, faults);
 }
 
 void CheckMusic(const Map& map, Faults& faults) {
@@ -184,7 +200,7 @@ void CheckMap(MapSet& set, const MapDetails& details, Faults& faults) {
         MapChecker(*map, place, faults).Check();
         CheckMusic(loader.currentMap->Require<Map>(), faults);
         loader.ClearMap();
-    } catch (const std::runtime_error& error) { AddLines(error.what(), place, faults); }
+    } catch (const std::runtime_error& error) { AddError(error, place, faults); }
     for (const util::CapturedLog::Entry& entry : log.Entries()) {
         if (entry.level == util::LogLevel::Error) AddLines(entry.message, place, faults);
     }
@@ -219,7 +235,7 @@ void CheckMaps(Faults& faults) {
             CheckListing(set, *details, faults);
             CheckMap(set, *details, faults);
         }
-    } catch (const std::runtime_error& error) { AddLines(error.what(), {"maps/MapSet.xml", 1}, faults); }
+    } catch (const std::runtime_error& error) { AddError(error, {"maps/MapSet.xml", 1}, faults); }
 }
 
 }  // namespace maps

@@ -28,7 +28,7 @@ public:
 
     // As a field at the top of the document would name it.
     CascadingItem& Item(std::string_view reference);
-    const std::vector<std::string>& Refused() const { return project.faults.refused.Lines(); }
+    std::vector<std::string> Refused() const { return project.faults.refused.Lines(); }
 
     Project project;
     Ref<GameModel> game;

@@ -15,12 +15,12 @@ namespace authoring {
 CascadingItem::CascadingItem(const ComponentClass& type, SceneObject& object, Place place)
     : type(type), object(object), place(place), slots(type.fields.size()) {}
 
-void CascadingItem::Refuse(const std::string& what) const {
-    object.project.faults.Refuse(place, what, object.StateName());
+void CascadingItem::Refuse(const Fault& fault) const {
+    object.project.faults.Refuse(place, fault, object.StateName());
 }
 
-void CascadingItem::Report(const std::string& what) const {
-    object.project.faults.Report(place, what, object.StateName());
+void CascadingItem::Report(const Fault& fault) const {
+    object.project.faults.Report(place, fault, object.StateName());
 }
 
 // ---- texts ----------------------------------------------------------------------------------------------------------

@@ -45,8 +45,8 @@ public:
     std::vector<Slot> slots;
 
     bool Is(std::string_view className) const { return type.IsA(className); }
-    void Refuse(const std::string& what) const;
-    void Report(const std::string& what) const;  // worth a look, and no fault
+    void Refuse(const Fault& fault) const;
+    void Report(const Fault& fault) const;  // worth a look, and no fault
 
     // Texts.
     Slot& GetExpression(std::string_view field);

@@ -1,17 +1,19 @@
 #include "authoring/cascade/Faults.h"
 
-#include <fmt/core.h>
+#include <utility>
 
 namespace authoring {
 
-void Faults::Refuse(const Place& place, const std::string& what, Text state) { Add(refused, place, what, state); }
-void Faults::Report(const Place& place, const std::string& what, Text state) {
-    Add(reported, place, "note: " + what, state);
+void Faults::Refuse(const Place& place, Fault fault, Text state) { Add(refused, place, std::move(fault), state); }
+void Faults::Report(const Place& place, Fault fault, Text state) {
+    fault.text.insert(0, "note: ");
+    Add(reported, place, std::move(fault), state);
 }
 
-void Faults::Add(engine::xml::Faults& lines, const Place& place, const std::string& what, Text state) {
-    if (!said_.insert(KeyOf(place) + what).second) return;
-    lines.Add(place, state ? fmt::format("{} (in {})", what, state.View()) : what);
+void Faults::Add(engine::xml::Faults& to, const Place& place, Fault fault, Text state) {
+    if (!said_.insert(KeyOf(place) + fault.text).second) return;
+    fault.state = state;
+    to.Add(place, std::move(fault));
 }
 
 const Place& OwnPlace(const Place& place) { return place.use ? OwnPlace(*place.use) : place; }

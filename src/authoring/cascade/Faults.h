@@ -8,6 +8,8 @@
 
 namespace authoring {
 
+using engine::xml::Fault;
+using engine::xml::FaultKind;
 using engine::xml::Place;
 using util::Text;
 
@@ -15,16 +17,16 @@ using util::Text;
 // tower, so the same words about the same line are kept once, with the first state that they concern.
 class Faults {
 public:
-    void Refuse(const Place& place, const std::string& what, Text state = nullptr);
-    void Report(const Place& place, const std::string& what, Text state = nullptr);
+    void Refuse(const Place& place, Fault fault, Text state = nullptr);
+    void Report(const Place& place, Fault fault, Text state = nullptr);
 
-    std::size_t Count() const { return refused.Lines().size(); }
+    std::size_t Count() const { return refused.All().size(); }
 
     engine::xml::Faults refused;
     engine::xml::Faults reported;
 
 private:
-    void Add(engine::xml::Faults& lines, const Place& place, const std::string& what, Text state);
+    void Add(engine::xml::Faults& to, const Place& place, Fault fault, Text state);
 
     std::unordered_set<std::string> said_;
 };

@@ -148,7 +148,7 @@ public:
     }
 
 private:
-    void Refuse(const std::string& what) const { reader_.project.faults.Refuse(node_.place, what, state_.name); }
+    void Refuse(const Fault& fault) const { reader_.project.faults.Refuse(node_.place, fault, state_.name); }
 
     bool IsOwn(const Attribute& attribute) const {
         return attribute.name == (node_.name == "Add" ? "to" : "on") || attribute.name == "main" ||

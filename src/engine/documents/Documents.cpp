@@ -172,7 +172,7 @@ void Documents::CheckAll(xml::Faults& faults) {
         Loader({assets_, *resource.document, faults}, scene, skipsUnknownClasses_).Build({resource.root, 1});
         scene.Unload();
     }
-    for (const std::string& line : index_->faults.Lines()) faults.Add(line);
+    faults.Add(index_->faults);
 }
 
 }  // namespace engine

@@ -50,7 +50,7 @@ Object* Loader::Build(std::span<const xml::Node> roots) {
     Built& top = built_.emplace_back();
     for (const xml::Node& node : roots) {
         if (IsObject(node)) BuildObject(node, top);
-        else if (!IsDefinition(node)) Fault(node, fmt::format("<{}> cannot stand here", node.name.View()));
+        else if (!IsDefinition(node)) Refuse(node, fmt::format("<{}> cannot stand here", node.name.View()));
     }
     for (const auto& [component, source] : unfilled_) {
         Fields f;
@@ -61,7 +61,7 @@ Object* Loader::Build(std::span<const xml::Node> roots) {
         try {
             component->CheckDocument();
         } catch (const std::runtime_error& error) {
-            Fault(source.node, fmt::format("{}: {}", source.owner, error.what()));
+            Refuse(source.node, fmt::format("{}: {}", source.owner, error.what()));
         }
     }
     // Groups that were asked for their layout before they had their fields.
@@ -86,9 +86,9 @@ void Loader::BuildObject(const xml::Node& node, Built& parent) {
             if ((attribute.name == "box") != isTurnOfBox) continue;
             try {
                 if (IsOfObject(attribute.name)) ReadObjectAttribute(object, attribute);
-                else if (isBare) Fault(node, fmt::format("Object has no field '{}'", attribute.name.View()));
+                else if (isBare) Refuse(node, fmt::format("Object has no field '{}'", attribute.name.View()));
             } catch (const BadValue& wanted) {
-                Fault(node, fmt::format("{}: '{}' is not {}", attribute.name.View(), attribute.value, wanted.what()));
+                Refuse(node, fmt::format("{}: '{}' is not {}", attribute.name.View(), attribute.value, wanted.what()));
             }
         }
     }
@@ -97,7 +97,7 @@ void Loader::BuildObject(const xml::Node& node, Built& parent) {
         if (IsObject(child)) BuildObject(child, built);
         else if (child.name.StartsWith(kWith))
             AddComponent(child.name.View().substr(kWith.size()), child, built, false);
-        else if (isBare && !IsDefinition(child)) Fault(child, fmt::format("<{}> cannot stand here", child.name.View()));
+        else if (isBare && !IsDefinition(child)) Refuse(child, fmt::format("<{}> cannot stand here", child.name.View()));
     }
 }
 
@@ -119,9 +119,9 @@ void Loader::AddComponent(std::string_view className, const xml::Node& node, con
     if (type && type->make) {
         try {
             unfilled_.push_back({&carrier.object->Adopt(MakeComponent(*type)), {node, carrier, type->name, isPlain}});
-        } catch (const std::runtime_error& error) { Fault(node, error.what()); }
-    } else if (type) Fault(node, fmt::format("{} is abstract", className));
-    else if (!skipsUnknownClasses_) Fault(node, fmt::format("there is no class or template '{}'", className));
+        } catch (const std::runtime_error& error) { Refuse(node, error.what()); }
+    } else if (type) Refuse(node, fmt::format("{} is abstract", className));
+    else if (!skipsUnknownClasses_) Refuse(node, fmt::format("there is no class or template '{}'", className));
 }
 
 void Loader::Fill(const Fields& f, const Source& source, Component* component) {
@@ -131,13 +131,13 @@ void Loader::Fill(const Fields& f, const Source& source, Component* component) {
         if (IsDefinition(child) || (source.isPlain && (IsObject(child) || child.name.StartsWith(kWith)))) continue;
         if (!child.name.StartsWith(kField)) {
             if (component && child.IsElement() && component->ReadElement(child, reading_)) continue;
-            Fault(child, child.IsElement() ? fmt::format("<{}> cannot stand here", child.name.View())
+            Refuse(child, child.IsElement() ? fmt::format("<{}> cannot stand here", child.name.View())
                                            : "text cannot stand here");
         } else if (const Fields::Field* field = f.Find(child.name.View().substr(kField.size()))) {
             ReadEntry(*field, child, source, !given[field - f.fields.data()]);
             given[field - f.fields.data()] = true;
         } else {
-            Fault(child, fmt::format("{} has no field '{}'", source.owner, child.name.View().substr(kField.size())));
+            Refuse(child, fmt::format("{} has no field '{}'", source.owner, child.name.View().substr(kField.size())));
         }
     }
     for (std::size_t i = 0; i < f.fields.size(); ++i) {
@@ -150,17 +150,17 @@ void Loader::ReadAttributes(const Fields& f, const Source& source, std::vector<b
         const Fields::Field* field = f.Find(name);
         if (source.isPlain && IsOfObject(name)) {
             if (!field) continue;
-            Fault(source.node, fmt::format("'{}' may mean the object or its {}: write <Object><with.{}/></Object>",
+            Refuse(source.node, fmt::format("'{}' may mean the object or its {}: write <Object><with.{}/></Object>",
                                            name.View(), source.owner, source.owner));
         } else if (!field) {
-            Fault(source.node, fmt::format("{} has no field '{}'", source.owner, name.View()));
+            Refuse(source.node, fmt::format("{} has no field '{}'", source.owner, name.View()));
         } else {
             given[field - f.fields.data()] = true;
             try {
                 ReadField(*field->kind, field->address, text, source);
             } catch (const BadValue& wanted) {
                 if (skipsUnknownClasses_ && field->kind == &detail::KindOf<Action>::kind) continue;
-                Fault(source.node,
+                Refuse(source.node,
                       fmt::format("{}.{}: '{}' is not {}", source.owner, name.View(), text, wanted.what()));
             }
         }
@@ -204,14 +204,14 @@ void Loader::BindByName(const Fields::Field& field, const Source& source) {
     const std::vector<const Built*> candidates = Below(source.carrier, field.Name());
     if (candidates.empty()) {
         if (!field.isOptional)
-            Fault(source.node, fmt::format("{} looks below itself for '{}', and sees no object of that name",
+            Refuse(source.node, fmt::format("{} looks below itself for '{}', and sees no object of that name",
                                            source.owner, field.Name()));
         return;
     }
     try {
         Bind(*field.kind, field.address, candidates, source);
     } catch (const BadValue& wanted) {
-        Fault(source.node, fmt::format("{0} looks below itself for '{1}', which is not {2}", source.owner, field.Name(),
+        Refuse(source.node, fmt::format("{0} looks below itself for '{1}', which is not {2}", source.owner, field.Name(),
                                        wanted.what()));
     }
 }

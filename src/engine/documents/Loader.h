@@ -50,7 +50,7 @@ private:
     static std::vector<const Built*> Follow(const Built& from, std::string_view path);
     static void Bind(const FieldKind& kind, void* address, std::vector<const Built*> candidates, const Source& source);
 
-    void Fault(const xml::Node& node, std::string_view what) { reading_.faults.Add(node.place, what); }
+    void Refuse(const xml::Node& node, const xml::Fault& fault) { reading_.faults.Add(node.place, fault); }
 
     Reading reading_;
     Scene& scene_;

@@ -52,7 +52,7 @@ public:
 
     Node Document(const std::string& name) {
         const File* file = Read(name);
-        if (!file) faults_.Add(name + ": there is no such document");
+        if (!file) faults_.Add({name}, "there is no such document");
         if (!file || !file->root.IsElement()) return {};
         including_.push_back(file);
         return Plain(file->root, Context{});
@@ -77,7 +77,7 @@ private:
     const File* Read(const std::string& name) {
         const File* file = library_.Open(name);
         if (!file) return nullptr;
-        for (const std::string& line : file->faults.Lines()) faults_.Add(line);
+        faults_.Add(file->faults);
         if (filesRead_ && std::ranges::find(*filesRead_, name) == filesRead_->end()) filesRead_->push_back(name);
         return file;
     }

@@ -146,22 +146,48 @@ std::string Place::ToString() const {
     return line > 0 ? fmt::format("{}:{}", file.View(), line) : std::string(file.View());
 }
 
-void Faults::Add(const Place& place, std::string_view what) {
-    std::string line = fmt::format("{}: {}", place.ToString(), what);
+bool Place::operator==(const Place& other) const {
+    return line == other.line && file == other.file && (use && other.use ? *use == *other.use : use == other.use);
+}
+
+std::string Fault::ToString() const {
+    std::string line = fmt::format("{}: {}", place.ToString(), text);
+    if (state) line += fmt::format(" (in {})", state.View());
     for (const Place* use = place.use.get(); use; use = use->use.get()) {
         line +=
             fmt::format("{}{}{}", use == place.use.get() ? " (used at " : ", ", use->ToString(), use->use ? "" : ")");
     }
-    Add(std::move(line));
+    return line;
 }
 
-void Faults::Add(std::string line) {
-    if (std::ranges::find(lines_, line) == lines_.end()) lines_.push_back(std::move(line));
+void Faults::Add(const Place& place, Fault fault) {
+    fault.place = place;
+    Add(fault);
+}
+
+void Faults::Add(const Fault& fault) {
+    const auto isSame = [&](const Fault& other) {
+        return other.text == fault.text && other.place == fault.place && other.state == fault.state;
+    };
+    if (std::ranges::none_of(all_, isSame)) all_.push_back(fault);
+}
+
+void Faults::Add(const Faults& others) {
+    for (const Fault& fault : others.all_) Add(fault);
+}
+
+std::vector<std::string> Faults::Lines() const {
+    std::vector<std::string> lines;
+    for (const Fault& fault : all_) lines.push_back(fault.ToString());
+    return lines;
 }
 
 void Faults::ThrowIfAny() const {
-    if (!IsEmpty()) throw DocumentError(fmt::format("{}", fmt::join(lines_, "\n")));
+    if (!IsEmpty()) throw DocumentError(*this);
 }
+
+DocumentError::DocumentError(Faults found)
+    : runtime_error(fmt::format("{}", fmt::join(found.Lines(), "\n"))), faults(std::move(found)) {}
 
 const std::string* Node::Find(std::string_view attribute) const {
     for (const Attribute& candidate : attributes) {

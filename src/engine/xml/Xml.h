@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <memory>
 #include <stdexcept>
 #include <string>
@@ -18,26 +19,49 @@ struct Place {
     std::shared_ptr<const Place> use;
 
     std::string ToString() const;  // shop.xml:4
+    bool operator==(const Place& other) const;
+};
+
+enum class FaultKind : int;  // in xml/FaultKinds.h, so that a new one costs no long build
+
+// Most are only told. One that `content check` gives advice on, or that explains others, also says which it is.
+struct Fault {
+    template <std::convertible_to<std::string_view> T>
+    Fault(const T& text) : text(text) {}
+    Fault(FaultKind kind, std::string_view word, std::string_view text, std::string_view owner = {})
+        : text(text), kind(kind), word(word), owner(owner) {}
+
+    std::string ToString() const;  // "ui/common.xml:4: text (in PeaVezado-030) (used at shop.xml:12)"
+
+    std::string text;
+    FaultKind kind{};
+    std::string word;   // the name that it is about, mostly one that nothing has
+    std::string owner;  // the class or document that the word was meant for
+    Place place;
+    util::Text state;  // of a tower, the first that has it
 };
 
 // Whoever reads documents goes on after a fault, so that one run names them all.
 class Faults {
 public:
-    // "ui/common.xml:4: what (used at shop.xml:12)". The same line twice counts once.
-    void Add(const Place& place, std::string_view what);
-    void Add(std::string line);
-    bool IsEmpty() const { return lines_.empty(); }
-    const std::vector<std::string>& Lines() const { return lines_; }
+    void Add(const Place& place, Fault fault);
+    void Add(const Fault& fault);  // the same twice counts once
+    void Add(const Faults& others);
+    bool IsEmpty() const { return all_.empty(); }
+    const std::vector<Fault>& All() const { return all_; }
+    std::vector<std::string> Lines() const;
     void ThrowIfAny() const;  // a DocumentError
 
 private:
-    std::vector<std::string> lines_;
+    std::vector<Fault> all_;
 };
 
 // Its message is the faults, one a line.
 class DocumentError : public std::runtime_error {
 public:
     using runtime_error::runtime_error;
+    explicit DocumentError(Faults found);
+    Faults faults;
 };
 
 struct Attribute {
