@@ -11,6 +11,7 @@
 #include <set>
 
 #include "baker/StyleSheet.h"
+#include "engine/xml/FaultKinds.h"
 #include "engine/xml/Library.h"
 #include "util/CubicSpline.h"
 #include "util/Files.h"
@@ -19,6 +20,7 @@
 namespace baker {
 namespace {
 
+using engine::xml::FaultKind;
 using engine::xml::Faults;
 using engine::xml::Node;
 
@@ -72,7 +74,9 @@ bool IsUnknownTemplate(const Node& node) {
     return node.IsElement() && std::isupper(static_cast<unsigned char>(node.name.View()[0]));
 }
 
-std::string NoSuchTemplate(const Node& node) { return fmt::format("there is no template '{}'", node.name.View()); }
+engine::xml::Fault NoSuchTemplate(const Node& node) {
+    return {FaultKind::unknownElement, node.name, fmt::format("there is no template '{}'", node.name.View())};
+}
 
 // Path data for the smooth curve through "x,y x,y …" that a map's CurvedLineNodes makes of the same points. Empty
 // unless there are two or more, each apart from the one before.
@@ -170,7 +174,8 @@ private:
         if (const auto sheet = sheetsOfSprites_.find(id); sheet != sheetsOfSprites_.end()) {
             return sheet->second->WriteReference(id, user, to);
         }
-        if (found == parts_.end()) return Refuse(user, fmt::format("there is no part '{}'", id), to);
+        if (found == parts_.end())
+            return Refuse(user, {FaultKind::unknownPart, id, fmt::format("there is no part '{}'", id)}, to);
 
         const std::string uniqueId = prefix_ + std::string(id);
         Part& part = found->second;
@@ -221,11 +226,14 @@ private:
     void CheckWords(const Node& node) {
         for (const auto& [name, value] : node.attributes) {
             if (name.StartsWith("data-") && std::ranges::count(kDataAttributes, name.View()) == 0)
-                faults_.Add(node.place, fmt::format("{} has no field '{}'", node.name.View(), name.View()));
+                faults_.Add(node.place,
+                            {FaultKind::unknownField, name,
+                             fmt::format("{} has no field '{}'", node.name.View(), name.View()), node.name});
         }
         for (const std::string_view name : engine::xml::Words(node.Get("class"))) {
             if (!styles.Knows(name) && std::ranges::count(kOtherClasses, name) == 0)
-                faults_.Add(node.place, fmt::format("there is no class '{}' in the palette", name));
+                faults_.Add(node.place,
+                            {FaultKind::unknownName, name, fmt::format("there is no class '{}' in the palette", name)});
         }
         if (!IsTransform(node.Get("transform")))
             faults_.Add(node.place, fmt::format("'{}' is no transform: one is written as translate(30 0) scale(0.5)",
@@ -245,7 +253,7 @@ private:
         to.svg += fmt::format("</{}>", node.name.View());
     }
 
-    void Refuse(const Node& node, std::string_view why, Written& to) {
+    void Refuse(const Node& node, const engine::xml::Fault& why, Written& to) {
         faults_.Add(node.place, why);
         to.isFaulty = true;
     }

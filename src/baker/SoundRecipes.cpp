@@ -5,12 +5,14 @@
 #include <map>
 
 #include "baker/Sounds.h"
+#include "engine/xml/FaultKinds.h"
 #include "engine/xml/Library.h"
 #include "util/TextFormat.h"
 
 namespace baker {
 namespace {
 
+using engine::xml::FaultKind;
 using engine::xml::Faults;
 using engine::xml::Place;
 using engine::xml::Words;
@@ -36,7 +38,8 @@ ClipRecipe ReadHeading(std::string_view heading, const Place& place, int* tempo,
         } else if (word.starts_with("tempo=") && tempo && number >= 10 && number <= 1000) {
             *tempo = static_cast<int>(*number);
         } else {
-            faults.Add(place, fmt::format("a clip has no setting '{}'; its layers are indented", word));
+            faults.Add(place, {FaultKind::unknownName, word,
+                               fmt::format("a clip has no setting '{}'; its layers are indented", word)});
             break;
         }
     }

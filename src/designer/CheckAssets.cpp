@@ -6,6 +6,7 @@
 #include "baker/Bake.h"
 #include "designer/Session.h"
 #include "designer/Sources.h"
+#include "engine/xml/FaultKinds.h"
 #include "models/towers/KnownNames.h"
 #include "util/TextFormat.h"
 
@@ -56,8 +57,8 @@ private:
     void Need(bool isThere, std::string_view name, const char* what, const Place& place) {
         named_.emplace(name);
         if (isThere) return;
-        const std::string fault = WhatIsMissing(name, what);
-        if (missed_.insert(fault).second) session_.faults.Refuse(place, fault);
+        const Fault fault = WhatIsMissing(name, what);
+        if (missed_.insert(fault.text).second) session_.faults.Refuse(place, fault);
     }
 
     bool IsUndrawn(std::string_view kind, std::string_view tower) {
@@ -67,18 +68,22 @@ private:
     }
 
     // The looks of a new tower, "Towers/PeaVezado/13", are missing together, and one line speaks for all.
-    std::string WhatIsMissing(std::string_view name, const char* what) {
+    Fault WhatIsMissing(std::string_view name, const char* what) {
+        const FaultKind kind = std::string_view(what) == "sound" ? FaultKind::unknownSound : FaultKind::unknownPicture;
         const std::vector<std::string_view> parts = util::Split(name, '/');
-        if (parts.size() == 3 && std::string_view(what) != "sound") {
+        if (parts.size() == 3 && kind == FaultKind::unknownPicture) {
             if (IsUndrawn(parts[0], parts[1])) {
                 const CascadingItem* tower = session_.Find("Tower", parts[1]);
                 if (!tower)  // but one that another tower makes
-                    return fmt::format("there are no drawings of {}: add them to art/helpers/helpers.svg", parts[1]);
-                return fmt::format("there are no drawings of '{0}': write art/{1}/{0}.svg, like those beside it",
-                                   parts[1], tower && tower->object.Get("Hero") ? "heroes" : "towers");
+                    return {FaultKind::undrawn, parts[1],
+                            fmt::format("there are no drawings of {}: add them to art/helpers/helpers.svg", parts[1])};
+                return {FaultKind::undrawn, parts[1],
+                        fmt::format("there are no drawings of '{0}': write art/{1}/{0}.svg, like those beside it",
+                                    parts[1], tower->object.Get("Hero") ? "heroes" : "towers")};
             }
             const std::string folder = fmt::format("{}/{}/", parts[0], parts[1]);
-            if (!pictures_.HasSpritesIn(folder)) return fmt::format("there is no {} '{}…'", what, folder);
+            if (!pictures_.HasSpritesIn(folder))
+                return {kind, folder, fmt::format("there is no {} '{}…'", what, folder)};
             const bool isDrawn = pictures_.HasSprite(fmt::format("{}/Body", name));
             if (isDrawn && pictures_.HasDisplaysIn(folder))
                 return fmt::format("no display shows the drawing '{}', but others of this tower", name);
@@ -86,18 +91,14 @@ private:
                 // A hero's looks are his levels, and <Hero> shows his costume too.
                 const bool isHero = parts[2] == "1" || parts[2] == "10" || parts[2] == "20";
                 const std::string_view id = isHero ? parts[1].substr(0, parts[1].find("Festive")) : parts[1];
-                const CascadingItem* tower = session_.Find("Tower", id);
-                return fmt::format(
-                    "no display shows the drawings 'Towers/{}/…': write <{} id=\"{}\"/> into "
-                    "display/towers.xml",
-                    id,
-                    isHero  ? "Hero"
-                    : tower ? "Family"
-                            : "Figure",
-                    id);
+                const char* element = isHero ? "Hero" : session_.Find("Tower", id) ? "Family" : "Figure";
+                return {FaultKind::undisplayed, id,
+                        fmt::format("no display shows the drawings 'Towers/{0}/…': write <{1} id=\"{0}\"/> into "
+                                    "display/towers.xml",
+                                    id, element)};
             }
         }
-        return fmt::format("there is no {} '{}'", what, name);
+        return {kind, name, fmt::format("there is no {} '{}'", what, name)};
     }
 
     void NeedPicture(std::string_view name, const Place& place) {
@@ -210,7 +211,8 @@ private:
         if (slash == name.npos || name.ends_with('/') || !folders_.contains(name.substr(0, slash))) return;
         if (!pictures_.HasDisplay(name) && !pictures_.HasSprite(name) && !pictures_.HasSound(name) &&
             !pictures_.HasSpritesIn(std::string(name) + '/'))
-            session_.faults.Refuse(place, fmt::format("there is no picture or sound '{}'", name));
+            session_.faults.Refuse(
+                place, {FaultKind::unknownName, name, fmt::format("there is no picture or sound '{}'", name)});
     }
 
     Session& session_;

@@ -10,6 +10,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
+#include "engine/xml/FaultKinds.h"
 #include "util/TextFormat.h"
 #include "widgets/screens/ScreenTransition.h"
 
@@ -57,9 +58,10 @@ public:
             if (!classes_.contains(receiver) && !preview_.Code().SayAnywhere(fmt::format("Add<{}>", name)))
                 session_.faults.Refuse(
                     place,
-                    fmt::format(
-                        "an action of {0} finds none: write <with.{0}/> onto an object above this one, or another class",
-                        name));
+                    {FaultKind::noReceiver, name,
+                     fmt::format(
+                         "an action of {0} finds none: write <with.{0}/> onto an object above this one, or another class",
+                         name)});
         }
     }
 
@@ -92,12 +94,12 @@ private:
         const auto isSeen = [](const Object& one) { return one.Get<engine::Graphic>() != nullptr; };
         const bool isWide = object.AnchorMin().x < object.AnchorMax().x || object.Size().x > kWidthOfScreen;
         if (object.Get<engine::Control>() && !object.Search(Reach::all, isSeen) && !isWide)
-            Refuse(object, "nobody sees this control: put an <Image> or a <Label> into it");
+            Refuse(object, {FaultKind::unseen, "", "nobody sees this control: put an <Image> or a <Label> into it"});
         if (const auto* field = object.Get<engine::InputField>(); field && field->limit <= 0)
             Refuse(object, "nobody can type into this field: its limit is how many letters it takes");
         const engine::Button* button = object.Get<engine::Button>();
         if (button && !HasAction(*button) && !IsHeard(object))
-            Refuse(object, "a click on this button does nothing: it needs a click=");
+            Refuse(object, {FaultKind::idleButton, "", "a click on this button does nothing: it needs a click="});
         if (std::ranges::none_of(object.Components(), IsOfGame)) CheckThatItIsFilled(object);
     }
 
@@ -105,11 +107,12 @@ private:
         const engine::Label* label = object.Get<engine::Label>();
         if (label && (label->Text().empty() || label->Text() == "0") && !IsFilled(object, "Label"))
             Refuse(object,
-                   "nothing ever writes into this label: give it a key=, or the name by which its class knows it");
+                   {FaultKind::unfilled, "",
+                    "nothing ever writes into this label: give it a key=, or the name by which its class knows it"});
         const engine::Image* image = object.Get<engine::Image>();
         if (image && !image->GetSprite() && !image->plain && !image->solid && !posed_.contains(&object) &&
             !IsFilled(object, "Image"))
-            Refuse(object, "this image has no sprite, and nothing gives it one");
+            Refuse(object, {FaultKind::unfilled, "", "this image has no sprite, and nothing gives it one"});
     }
 
     void CheckTwice(const Object& object) {
@@ -196,9 +199,10 @@ private:
                 if (wanted && code.substr(at + name.size()).starts_with(">()") &&
                     !(isBelow ? pattern.Search(Reach::all, [&](Object& one) { return Has(one, *wanted); }) != nullptr
                               : Has(pattern, *wanted)))
-                    return Refuse(pattern, fmt::format("{} looks {} each copy of '{}' for its {}, and there is none",
-                                                       user.component->Class().name.View(), isBelow ? "below" : "on",
-                                                       user.field, name));
+                    return Refuse(pattern, {FaultKind::emptyPattern, name,
+                                            fmt::format("{} looks {} each copy of '{}' for its {}, and there is none",
+                                                        user.component->Class().name.View(), isBelow ? "below" : "on",
+                                                        user.field, name)});
             }
         }
     }
@@ -329,9 +333,7 @@ private:
         });
     }
 
-    void Refuse(const Object& object, const Fault& fault) {
-        session_.faults.Refuse(preview_.PlaceOf(object), fault);
-    }
+    void Refuse(const Object& object, const Fault& fault) { session_.faults.Refuse(preview_.PlaceOf(object), fault); }
 
     Session& session_;
     const Preview& preview_;

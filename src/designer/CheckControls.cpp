@@ -8,6 +8,7 @@
 #include "engine/draw/Color.h"
 #include "engine/objects/Component.h"
 #include "engine/ui/Controls.h"
+#include "engine/xml/FaultKinds.h"
 #include "util/TextFormat.h"
 
 // What loads and looks right, and yet a player could not use it.
@@ -100,7 +101,8 @@ public:
         }
         for (const Place& place : unstyled_)
             if (!styled_.empty())
-                session_.faults.Refuse(place, "a Label needs a style, like style=\"Lead\": ui/styles.xml has them");
+                session_.faults.Refuse(place, {FaultKind::unstyled, "",
+                                               "a Label needs a style, like style=\"Lead\": ui/styles.xml has them"});
         if (!code_.isThere) return;
         CheckConditions();
         CheckClasses();
@@ -130,8 +132,9 @@ private:
         });
         if (buttons == 0 || (buttons == 1 && choices > 0))
             session_.faults.Refuse(dialog.place,
-                                   "nobody can leave this dialog with all as it was: add <TextButton slot=\"buttons\" "
-                                   "name=\"Cancel\" key=\"Cancel\" click=…/>");
+                                   {FaultKind::noWayOut, "",
+                                    "nobody can leave this dialog with all as it was: add <TextButton slot=\"buttons\" "
+                                    "name=\"Cancel\" key=\"Cancel\" click=…/>"});
     }
 
     void CheckValues(const Node& node) {
@@ -143,7 +146,8 @@ private:
                 session_.faults.Refuse(node.place, "with a gap below 0 they lie over each other");
             if (engine::Color::FromHex(value.substr(0, value.find(' '))))
                 session_.faults.Refuse(node.place,
-                                       fmt::format("{}: '{}' is not a colour of the palette", name.View(), value));
+                                       {FaultKind::unknownColour, value,
+                                        fmt::format("{}: '{}' is not a colour of the palette", name.View(), value)});
         }
     }
 
@@ -179,19 +183,24 @@ private:
     void CheckConditions() {
         for (const auto& [parameter, place] : conditions_)
             if (!code_.Sets(parameter) && !values_.contains(parameter))
-                session_.faults.Refuse(place, fmt::format("nothing sets '{}', which this state waits for", parameter));
+                session_.faults.Refuse(place,
+                                       {FaultKind::unknownName, parameter,
+                                        fmt::format("nothing sets '{}', which this state waits for", parameter)});
     }
 
     void CheckClasses() {
         for (const auto& [name, place] : code_.screens)
             if (!classes_.contains(name) && !code_.bases.contains(name))
                 session_.faults.Refuse(
-                    place, fmt::format("no screen has this class: write <with.{}/> into its document", name));
+                    place, {FaultKind::unusedClass, name,
+                            fmt::format("no screen has this class: write <with.{}/> into its document", name)});
         for (const auto& [name, place] : code_.required)
             if (code_.components.contains(name) && !code_.bases.contains(name) && !code_.made.contains(name) &&
                 !classes_.contains(name))
                 session_.faults.Refuse(
-                    place, fmt::format("no object has a {0}: write <with.{0}/> into the one that is meant here", name));
+                    place,
+                    {FaultKind::unusedClass, name,
+                     fmt::format("no object has a {0}: write <with.{0}/> into the one that is meant here", name)});
     }
 
     Session& session_;

@@ -6,6 +6,7 @@
 #include "engine/documents/Documents.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/Stage.h"
+#include "engine/xml/FaultKinds.h"
 
 namespace designer {
 
@@ -17,9 +18,13 @@ void CheckResources(Session& session) {
         for (const engine::xml::Node& root : document.root.children) {
             if (root.Find("resource") || root.name == "states") continue;
             const bool isKnown = root.name == "Object" || engine::ComponentClass::Find(ClassIn(root.name));
-            session.faults.Refuse(
-                root.place, isKnown ? fmt::format("nothing can show this {}: it has no resource", root.name.View())
-                                    : fmt::format("there is no class or template '{}'", root.name.View()));
+            if (isKnown)
+                session.faults.Refuse(root.place,
+                                      fmt::format("nothing can show this {}: it has no resource", root.name.View()));
+            else
+                session.faults.Refuse(root.place,
+                                      {FaultKind::unknownElement, root.name,
+                                       fmt::format("there is no class or template '{}'", root.name.View())});
         }
     }
 }

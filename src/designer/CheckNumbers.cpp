@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "designer/Session.h"
+#include "engine/xml/FaultKinds.h"
 #include "util/TextFormat.h"
 #include "util/Vectors.h"
 
@@ -48,10 +49,11 @@ bool IsOutside(CascadingItem& item, const char* field, float most) {
 }
 
 // The mistake may be in what the formula uses.
-std::string FormulaOf(CascadingItem& item, std::string_view field) {
+Fault OfNumber(CascadingItem& item, std::string_view field, const std::string& what) {
     const Text formula = item.GetExpression(field).text;
-    if (!formula || ParseNumber<float>(formula)) return "";
-    return fmt::format("; here it comes from {}=\"{}\"", field, formula.View());
+    if (!formula || ParseNumber<float>(formula)) return what;
+    return {FaultKind::valueOfFormula, formula,
+            fmt::format("{}; here it comes from {}=\"{}\"", what, field, formula.View())};
 }
 
 void CheckTimes(const CascadingItem& group) {
@@ -98,8 +100,8 @@ void CheckWholes(CascadingItem& item) {
         if (slot.number == std::trunc(slot.number)) continue;
         item.object.project.faults.Refuse(
             slot.text ? slot.place : item.place,
-            fmt::format("{} {} is {:g}: it has to be a whole number", item.type.name, feed.from, slot.number) +
-                FormulaOf(item, feed.from),
+            OfNumber(item, feed.from,
+                     fmt::format("{} {} is {:g}: it has to be a whole number", item.type.name, feed.from, slot.number)),
             item.object.StateName());
     }
 }
@@ -120,14 +122,14 @@ bool IsShare(const CascadingItem& item, std::string_view field) {
 void CheckShares(CascadingItem& item) {
     for (const Field& field : item.type.fields)
         if (field.kind == Kind::Float && IsShare(item, field.name) && item.Float(field.name) > 1)
-            item.Refuse(fmt::format("{} {} is a share: 0.05 is 5 %", item.type.name, field.name) +
-                        FormulaOf(item, field.name));
+            item.Refuse(
+                OfNumber(item, field.name, fmt::format("{} {} is a share: 0.05 is 5 %", item.type.name, field.name)));
     if (item.Is("Slow") && item.Float("multiplier") < 0)
-        item.Refuse("this sends them back: the multiplier is of their speed, and 0 stops them" +
-                    FormulaOf(item, "multiplier"));
+        item.Refuse(
+            OfNumber(item, "multiplier", "this sends them back: the multiplier is of their speed, and 0 stops them"));
     if (item.Is("Slow") && item.Float("multiplier") > 1)
-        item.Refuse("this makes them faster: the multiplier is of their speed, and 0.4 slows them to 40 %" +
-                    FormulaOf(item, "multiplier"));
+        item.Refuse(OfNumber(item, "multiplier",
+                             "this makes them faster: the multiplier is of their speed, and 0.4 slows them to 40 %"));
 }
 
 }  // namespace
@@ -138,7 +140,7 @@ void CheckNumbers(Session& session) {
         const SceneObject& object = item->object;
         for (const Limits& limits : kLimits)
             if (item->Is(limits.className) && IsOutside(*item, limits.field, limits.most))
-                item->Refuse(limits.what + FormulaOf(*item, limits.field));
+                item->Refuse(OfNumber(*item, limits.field, limits.what));
         if (item->Is("Projectile") && object.Get("Damage") && IsOutside(*item, "radius", 0) &&
             !item->Bool("dontUseCollisionChecker"))  // which hits what it was aimed at
             item->Refuse("a shot that hurts needs a radius above 0");

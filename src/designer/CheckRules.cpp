@@ -8,6 +8,7 @@
 #include "authoring/checks/Checks.h"
 #include "designer/Session.h"
 #include "designer/Spelling.h"
+#include "engine/xml/FaultKinds.h"
 #include "models/game/Difficulty.h"
 #include "player/KnowledgeHelper.h"
 #include "player/loot/LootSet.h"
@@ -74,15 +75,17 @@ private:
         for (CascadingItem* entry : project_.All(entryClass)) {
             const CascadingItem* base = session_.Find("Tower", entry->id);
             const SceneObject* others = base ? base->object.parent->Child("Tiers") : nullptr;
-            CheckLimits(*entry);
             if (base && bool(base->object.Get("Hero")) != entry->Is("HeroDetails")) {
                 entry->Refuse(fmt::format("'{}' stands in the list of {}: put it into the other", entry->id.View(),
                                           entry->Is("HeroDetails") ? "heroes" : "towers"));
                 project_.isWhole = false;  // it lacks what the others of that list have
                 continue;
             }
+            CheckLimits(*entry);
             if (!base && FindMisspelt(*entry)) continue;
-            if (!base) entry->Refuse(fmt::format("there is no tower '{}'", entry->id.View()));
+            if (!base)
+                entry->Refuse(
+                    {FaultKind::unknownTower, entry->id, fmt::format("there is no tower '{}'", entry->id.View())});
             else if (!others || std::ssize(others->children) + 1 != states)
                 session_.faults.Refuse(base->place, fmt::format("'{}' needs {}{}", entry->id.View(), whatItNeeds,
                                                                 others ? MissingTier(*others, entry->id) : ""));
@@ -163,10 +166,14 @@ private:
             tower.Refuse(fmt::format("a tower is of one towerSet: {}", fmt::join(kTowerSets, ", ")));
         const auto isUseful = [](const CascadingItem* item) { return !item->type.name.starts_with("Create"); };
         if (std::ranges::none_of(tower.object.Find("TowerBehavior", Scope::Below), isUseful))
-            tower.Refuse("this tower does nothing: give it an attack, or one of `content components SupportBehavior`");
+            tower.Refuse(
+                {FaultKind::idleTower, "",
+                 "this tower does nothing: give it an attack, or one of `content components SupportBehavior`"});
     }
 
     void CheckHero(Text hero) {
+        const CascadingItem* tower = session_.Find("Tower", hero);
+        if (!tower || !tower->object.Get("Hero")) return;  // it stands in the wrong list
         for (const auto& [level, count] : {std::pair{3, 1}, {10, 2}}) {
             const CascadingItem* state = session_.Find("Tower", fmt::format("{} {}", hero.View(), level));
             if (state && std::ssize(state->object.Find("Ability", Scope::Below)) < count)
@@ -176,8 +183,7 @@ private:
             const CascadingItem* base = skin->Reference("baseTower");
             return base && base->object.name == hero && skin->Bool("isDefaultTowerSkin");
         };
-        const CascadingItem* tower = session_.Find("Tower", hero);
-        if (tower && std::ranges::count_if(project_.All("HeroSkin"), isDefaultSkin) != 1)
+        if (std::ranges::count_if(project_.All("HeroSkin"), isDefaultSkin) != 1)
             tower->Refuse(
                 fmt::format("a hero needs one default skin: write <Skins of=\"{}\"/> after the Family", hero.View()));
     }
@@ -251,7 +257,8 @@ private:
             for (Text target : CommaSeperatedListToStringArray(item->String("targetNames")))
                 if (std::ranges::none_of(all, [&](auto* other) { return other->object.name.View().ends_with(target); }))
                     item->Refuse(
-                        fmt::format("there is no shot or other object whose name ends in '{}'", target.View()));
+                        {FaultKind::unknownName, target,
+                         fmt::format("there is no shot or other object whose name ends in '{}'", target.View())});
         }
     }
 
@@ -366,6 +373,7 @@ private:
 
     // Each `Tower:SET` unlocks one tower of that set, which the player picks.
     void CheckThatRanksUnlockAllTowers(const CascadingItem& lastRank) {
+        std::vector<std::pair<const CascadingItem*, std::string>> needless;
         for (std::string_view set : kTowerSets) {
             int locked = 0, unlocked = 0;
             const std::string reward = fmt::format("Tower:{}", set);
@@ -377,9 +385,10 @@ private:
             }
             for (CascadingItem* rank : project_.All("RankInfo")) {
                 for (Text given : CommaSeperatedListToStringArray(rank->String("levelUnlocks")))
-                    if (given == reward && ++unlocked == locked + 1 && session_.faults.refused.IsEmpty())
-                        rank->Refuse(fmt::format("by this rank all {} {} towers are unlocked: leave its '{}' out",
-                                                 locked, set, reward));
+                    if (given == reward && ++unlocked == locked + 1)
+                        needless.emplace_back(
+                            rank, fmt::format("by this rank all {} {} towers are unlocked: leave its '{}' out", locked,
+                                              set, reward));
             }
             if (unlocked < locked)
                 lastRank.Refuse(
@@ -387,6 +396,8 @@ private:
                                 "'Tower:{1}' into the levelUnlocks of {3} more",
                                 locked, set, unlocked, locked - unlocked));
         }
+        if (!session_.faults.refused.IsEmpty()) return;  // it may be for a tower that has another set, or is not found
+        for (const auto& [rank, what] : needless) rank->Refuse(what);
     }
 
     void CheckLongGame() {
@@ -432,7 +443,7 @@ private:
         for (const CascadingItem* entry : project_.All("HeroDetails")) {
             const CascadingItem* hero = session_.Find("Tower", entry->id);
             const std::string scene = fmt::format("{}UnlockUI", entry->id.View());
-            if (hero && !scenes.contains(scene))
+            if (hero && hero->object.Get("Hero") && !scenes.contains(scene))
                 hero->Refuse(
                     fmt::format("a hero comes in through a scene of his own: write scenes/heroes/{}.xml, like "
                                 "those beside it",
@@ -453,7 +464,9 @@ void CheckLoot(Session& session, std::string_view loot, const Place& place) {
     if (!complaints.Entries().empty()) return session.faults.Refuse(place, fmt::format("Invalid loot format {}", loot));
     const auto need = [&](const char* className, Text name) {
         if (!session.Find(className, name))
-            session.faults.Refuse(place, fmt::format("there is no {} '{}' to give", className, name.View()));
+            session.faults.Refuse(place,
+                                  {FaultKind::unknownComponent, name,
+                                   fmt::format("there is no {} '{}' to give", className, name.View()), className});
     };
     for (const auto& entry : entries) {
         if (const auto* power = dynamic_cast<const player::PowerLoot*>(entry.get())) need("Power", power->power);

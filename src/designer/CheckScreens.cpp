@@ -9,6 +9,7 @@
 
 #include "designer/Preview.h"
 #include "designer/Sources.h"
+#include "engine/xml/FaultKinds.h"
 #include "util/TextFormat.h"
 #include "widgets/screens/ScreenTransition.h"
 
@@ -240,12 +241,14 @@ private:
             session_.faults.Refuse(place, fmt::format("the screen '{}' is opened as '{}', by the name of its document",
                                                       name, meant->first));
         else if (const std::string file = Astray(name); !file.empty())
-            session_.faults.Refuse({file, 1}, fmt::format("the game looks for the screen {} below scenes/", name));
+            session_.faults.Refuse({file, 1}, {FaultKind::screenElsewhere, name,
+                                               fmt::format("the game looks for the screen {} below scenes/", name)});
         else
             session_.faults.Refuse(
-                place, fmt::format("there is no screen '{0}': scenes/ has no {0}.xml, and none that stays loaded has "
-                                   "this name",
-                                   name));
+                place, {FaultKind::unknownName, name,
+                        fmt::format("there is no screen '{0}': scenes/ has no {0}.xml, and none that stays loaded has "
+                                    "this name",
+                                    name)});
     }
 
     static constexpr const char* kCode = "the code";

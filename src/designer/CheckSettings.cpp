@@ -5,6 +5,7 @@
 
 #include "designer/Session.h"
 #include "designer/SettingsSource.h"
+#include "engine/xml/FaultKinds.h"
 #include "models/game/Difficulty.h"
 #include "player/settings/SkuSettings.h"
 #include "services/Settings.h"
@@ -41,17 +42,21 @@ public:
     }
 
 private:
-    void Need(bool isThere, const Node& node, const char* attribute, const char* what) {
-        if (!isThere) session_.faults.Refuse(node.place, fmt::format("there is no {} '{}'", what, node.Get(attribute)));
+    void Need(bool isThere, const Node& node, const char* attribute, const char* what,
+              FaultKind kind = FaultKind::unknownName) {
+        const std::string_view name = node.Get(attribute);
+        if (!isThere) session_.faults.Refuse(node.place, {kind, name, fmt::format("there is no {} '{}'", what, name)});
     }
 
     void CheckElement(const Node& node) {
         if (node.Find("map")) CheckChallenge(node);
         if (const std::string* tower = node.Find("tower"))
             Need(*tower == player::DailyChallengeModel::CHOSENPRIMARYHERO || session_.Find("Tower", *tower), node,
-                 "tower", "tower");
+                 "tower", "tower", FaultKind::unknownTower);
         for (const char* picture : {"newsPanelImage", "banner"})
-            if (node.Find(picture)) Need(session_.pictures.HasSprite(node.Get(picture)), node, picture, "sprite");
+            if (node.Find(picture))
+                Need(session_.pictures.HasSprite(node.Get(picture)), node, picture, "sprite",
+                     FaultKind::unknownPicture);
         if (node.Find("newsPanelImage"))
             Need(settings_->gameEvents.races.rewards.Contains(node.Get("rewards")), node, "rewards",
                  "table of rewards");

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "designer/Session.h"
+#include "engine/xml/FaultKinds.h"
 #include "models/towers/KnownNames.h"
 
 // What a match would run without a word, though no shot hits, no figure moves, or a craft stays on the ground.
@@ -108,7 +109,7 @@ void CheckMotion(Session& session, const CascadingItem& attack) {
     CascadingItem* tower = attack.object.GetInParents("Tower");
     const Items weapons = attack.object.Find("Weapon", Scope::Below);
     if (!tower) return;
-    if (weapons.empty()) return attack.Refuse("this attack has no weapon");
+    if (weapons.empty()) return attack.Refuse({FaultKind::noWeapon, "", "this attack has no weapon"});
     if (attack.object.name.Contains(known::kDivingAttack)) return;
     if (session.pictures.CountStates(tower->String("display")) > 0 && std::ranges::none_of(weapons, moves))
         weapons.front()->Refuse("the tower stands still when this shoots: write animationState=\"1\"");
@@ -255,7 +256,7 @@ void CheckShots(Session& session) {
             std::ranges::all_of(item->object.Find("AbilityBehavior", Scope::Below), IsOnlyNoticed))
             item->Refuse("this ability does nothing: give it what `content components AbilityBehavior` lists");
         if (item->Is("Ability") && item->object.name == "Ability" && item->object.GetInParents("Tower"))
-            item->Refuse("an ability needs a name: players read it");
+            item->Refuse({FaultKind::namelessAbility, "", "an ability needs a name: players read it"});
         if (item->Is("ActivateAttack") && item->object.Find("Attack", Scope::OwnAndChildren).empty())
             item->Refuse("this sets off the attack below the ability, and there is none");
         if (item->Is("Tower")) CheckSavedShots(*item);

@@ -10,6 +10,7 @@
 #include "designer/Spelling.h"
 #include "engine/assets/Assets.h"
 #include "engine/draw/TextLayout.h"
+#include "engine/xml/FaultKinds.h"
 #include "models/game/Difficulty.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
@@ -131,8 +132,9 @@ private:
                 const std::string key(
                     Trim(isQuoted && line.value ? line.key : plain.substr(0, plain.find_first_of(",;=\t"))));
                 const auto [first, isNew] = table.try_emplace(key, Entry{place, line.value.value_or("")});
-                if (!isNew)
-                    faults_.Refuse(place, fmt::format("'{}' is at {} already", key, first->second.place.ToString()));
+                if (isNew) continue;
+                countOfTwins_ += language == LocalizationManager::kEnglish;
+                faults_.Refuse(place, fmt::format("'{}' is at {} already", key, first->second.place.ToString()));
             }
         }
         return table;
@@ -149,12 +151,17 @@ private:
             else if (IsStillEnglish(translated->second.value, original.value))
                 faults_.Report(translated->second.place, "this is still the English text");
             else if (PlacesIn(translated->second.value) != PlacesIn(original.value))
-                faults_.Refuse(translated->second.place,
-                               fmt::format("'{}' has other {{0}} places than in English", key));
+                faults_.Refuse(
+                    translated->second.place,
+                    {FaultKind::placesDiffer, key, fmt::format("'{}' has other {{0}} places than in English", key)});
         }
-        TellWhatIsUntranslated(untranslated, language);
-        for (const auto& [key, entry] : table)
-            if (!english_.contains(key)) faults_.Report(entry.place, fmt::format("'{}' is not in English", key));
+        bool isMisspelt = false;  // then it is the other that has no translation
+        for (const auto& [key, entry] : table) {
+            if (english_.contains(key)) continue;
+            faults_.Report(entry.place, fmt::format("'{}' is not in English", key));
+            isMisspelt = true;
+        }
+        if (!isMisspelt) TellWhatIsUntranslated(untranslated, language);
     }
 
     // A name may be the same in both, and has capitals.
@@ -265,18 +272,21 @@ private:
         Need(key, place);
         const auto text = english_.find(key);
         if (text != english_.end() && text->second.value.find("{0") == std::string::npos)
-            faults_.Refuse(text->second.place,
-                           fmt::format("'{}' gets a value at {}: write {{0}} where it belongs", key, place.ToString()));
+            faults_.Refuse(text->second.place, {FaultKind::placeMissing, key,
+                                                fmt::format("'{}' gets a value at {}: write {{0}} where it belongs",
+                                                            key, place.ToString())});
     }
 
     // Often it is there, and its key misspelt.
     void TellWhatIsMissing() {
+        if (countOfTwins_ == 1 && missing_.size() == 1) return;  // the copied line should have had this key
         for (const auto& [key, place] : missing_) {
             const auto isIt = [&](const auto& entry) {
                 return !needed_.contains(entry.first) && IsSlip(entry.first, key);
             };
             const auto misspelt = std::ranges::find_if(english_, isIt);
-            if (misspelt == english_.end()) faults_.Refuse(place, fmt::format("there is no English text '{}'", key));
+            if (misspelt == english_.end())
+                faults_.Refuse(place, {FaultKind::unknownText, key, fmt::format("there is no English text '{}'", key)});
             else
                 faults_.Refuse(misspelt->second.place,
                                fmt::format("'{}' is misspelt: {} asks for '{}'", misspelt->first, OwnLine(place), key));
@@ -307,7 +317,7 @@ private:
                 Need(upgrade->String("confirmation"), {" Title", " Body"}, upgrade->place);
         }
         for (CascadingItem* item : project.Everything()) {
-            if (item->Is("Ability"))
+            if (item->Is("Ability") && item->String("displayName") != "Ability")  // one without a name is told
                 Need(item->String("displayName"), {" Ability", " Ability Description"}, item->place);
             for (const char* field : {"buffLocsName", "buttonText"})
                 if (item->type.FieldIndex(field) >= 0) Need(item->String(field), item->place);
@@ -462,6 +472,7 @@ private:
     std::set<std::string, std::less<>> needed_, mentioned_, shared_;  // by two towers or upgrades, as their name
     std::map<std::string, CascadingItem*> names_;                     // of towers and upgrades, and whose they are
     std::vector<std::pair<std::string, Place>> missing_;
+    int countOfTwins_ = 0;  // keys that are there twice in English
     bool hasSources_ = false;
 };
 

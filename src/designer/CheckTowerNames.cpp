@@ -5,6 +5,7 @@
 #include <set>
 
 #include "designer/Session.h"
+#include "engine/xml/FaultKinds.h"
 #include "models/towers/KnownNames.h"
 #include "util/TextFormat.h"
 
@@ -107,7 +108,8 @@ void CheckEffectsThatAreAskedFor(const Items& all) {
                  item->Is(className) ? CommaSeperatedListToStringArray(item->String(field)) : std::vector<Text>())
                 if (std::ranges::none_of(given, [&](std::string_view one) { return one.find(id.View()) != one.npos; }))
                     item->Refuse(
-                        fmt::format("{} {}: nothing gives the effect '{}'", item->type.name, field, id.View()));
+                        {FaultKind::unknownName, id,
+                         fmt::format("{} {}: nothing gives the effect '{}'", item->type.name, field, id.View())});
 }
 
 // Both are easily copied along with a line: the id, and the text that tells whose help it is.

@@ -8,6 +8,7 @@
 #include "designer/Sources.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Controls.h"
+#include "engine/xml/FaultKinds.h"
 #include "player/texts/LocalizationManager.h"
 #include "util/Files.h"
 #include "util/TextFormat.h"
@@ -40,6 +41,7 @@ public:
                 if (!file.starts_with(kShowcase)) Compare(document);
             }
         }
+        if (hasTwins_) return;  // one of which should call something else
         ForEachSource(session_, [&](Text file, std::string_view source) { FindUncalled(file, source); });
     }
 
@@ -71,6 +73,7 @@ private:
         const std::string model = OwnLine(siblings.emplace(what, &node).first->second->place);
         if (OwnLine(node.place) == model) return false;  // a <repeat> makes several of one line
         session_.faults.Refuse(node.place, fmt::format("this {} the same as {} beside it: is it a copy?", verb, model));
+        hasTwins_ = true;
         return true;
     }
 
@@ -119,8 +122,9 @@ private:
             const std::size_t method = body.find(fmt::format(" {}(", operation));
             if (method != body.npos && body.find("\nprivate:") < method && CountWord(body, operation) == 1)
                 session_.faults.Refuse({file, number},
-                                       fmt::format("no document calls {}.{}: a copied line may still call another",
-                                                   own->name.View(), operation));
+                                       {FaultKind::unusedAction, operation,
+                                        fmt::format("no document calls {}.{}: a copied line may still call another",
+                                                    own->name.View(), operation)});
         }
     }
 
@@ -139,6 +143,7 @@ private:
     std::string translations_;
     std::set<const ComponentClass*> classes_;    // in the documents
     std::set<std::string, std::less<>> called_;  // operations
+    bool hasTwins_ = false;
 };
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "designer/Sources.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/Making.h"
+#include "engine/xml/FaultKinds.h"
 #include "player/texts/LocalizationManager.h"
 #include "util/Files.h"
 #include "util/TextFormat.h"
@@ -84,19 +85,6 @@ Guess Nearest(std::string_view word, const std::map<std::string, int, std::less<
     return best.name.empty() ? Guess() : best;
 }
 
-// As "there is no Projectile ".
-const authoring::ComponentClass* ClassAtTheEndOf(std::string_view before) {
-    before = util::Trim(before);
-    return authoring::ComponentClass::Find(before.substr(before.rfind(' ') + 1));
-}
-
-// "there is no TargetTypeBehavior 'TargetTrack'": the class is right, and nobody has it. Or an edit looks for it.
-bool IsMissingComponent(std::string_view word, std::string_view before) {
-    const authoring::ComponentClass* type = authoring::ComponentClass::Find(word);
-    const authoring::ComponentClass* wanted = ClassAtTheEndOf(before);
-    return type && (before.empty() || (wanted && type->IsA(*wanted)));
-}
-
 // A part that family.xml expects of the sheet of each family, as "hat-2".
 std::string AdviseOnPart(std::string_view word) {
     constexpr const char* kTemplates[] = {"Base", "First", "Second", "Major"};
@@ -144,6 +132,12 @@ std::string ListKin(std::string_view word, const std::map<std::string, int, std:
         if (stem.size() >= kShortest && name.find('/') == name.npos && name.find(stem) != name.npos && ++count <= kMost)
             kin += fmt::format("{}'{}'", kin.empty() ? "" : ", ", name);
     return kin.empty() ? "" : fmt::format(": there are {}{}", kin, count > kMost ? " and others" : "");
+}
+
+std::string AdviseOnChoice(std::string_view word, std::string_view choices) {
+    std::map<std::string, int, std::less<>> names;
+    for (const std::string_view choice : util::Split(choices, ',')) names.emplace(util::Trim(choice), 1);
+    return Ask(Nearest(word, names, false).name);
 }
 
 std::string StyleKey(std::string_view name) { return fmt::format("style {}", name); }
@@ -287,9 +281,9 @@ void Spelling::ReadMembers(std::string_view source) {
     }
 }
 
-// "Popup looks below itself for 'title', which is not the name of an object that it can see".
-std::string Spelling::AdviseOnReference(std::string_view fault, std::string_view place) const {
-    const std::string_view name = util::Split(fault, '\'')[1], owner = fault.substr(0, fault.find(' '));
+// Popup looks below itself for 'title', and finds none.
+std::string Spelling::AdviseOnMissingObject(const Fault& fault, std::string_view place) const {
+    const std::string_view owner = std::string_view(fault.owner).substr(0, fault.owner.find('.'));
     const std::string_view file = place.substr(0, place.rfind(':'));
     const std::string here = fmt::format("{} {}", place, owner);
     if (bare_.contains(here)) {
@@ -297,13 +291,11 @@ std::string Spelling::AdviseOnReference(std::string_view fault, std::string_view
         return made == madeBy_.end() ? fmt::format(": write <with.{}/>", owner)
                                      : fmt::format(": write <{}>", made->second);
     }
-    if (fault.find(" one object alone") != fault.npos) return "";
-    if (!fault.ends_with(" of that name")) return AdviseOnClass(fmt::format("{}.{}", owner, name));
-    if (const std::string_view near = NearestName(name, file); !near.empty()) return Ask(near);
+    if (const std::string_view near = NearestName(fault.word, file); !near.empty()) return Ask(near);
     const auto names = namesOf_.find(file);
-    if (names != namesOf_.end() && names->second.contains(name))
+    if (names != namesOf_.end() && names->second.contains(fault.word))
         return ": it stands elsewhere in this document, so move it or the class";
-    return written_.contains(here) ? fmt::format(": give one this name, or write {}=\"ITS NAME\"", name)
+    return written_.contains(here) ? fmt::format(": give one this name, or write {}=\"ITS NAME\"", fault.word)
                                    : ": give one this name";
 }
 
@@ -495,7 +487,7 @@ std::string Spelling::AdviseOnVariable(std::string_view word) const {
 
 // Of an edit.
 std::string Spelling::AdviseOnSelector(std::string_view word, std::string_view file) const {
-    if (IsMissingComponent(word, "")) return fmt::format(": <with.{}/> adds one", word);
+    if (authoring::ComponentClass::Find(word)) return fmt::format(": <with.{}/> adds one", word);
     if (const std::string_view name = NearestName(word, file); !name.empty()) return Ask(name);
     if (word.starts_with('#')) return AdviseOnVariable(word.substr(1));
     const auto names = namesOf_.find(file);
@@ -504,6 +496,7 @@ std::string Spelling::AdviseOnSelector(std::string_view word, std::string_view f
 
 // Its folder may be missing, or given as seen from elsewhere.
 std::string Spelling::AdviseOnFile(std::string_view word) const {
+    if (word.empty()) return ": write <include file=\"ui/common.xml\"/>";
     for (std::string_view rest = word; rest.find('/') != rest.npos; rest.remove_prefix(rest.find('/') + 1))
         if (rest != word && files_.contains(rest)) return Ask(rest);
     const std::string_view name = word.substr(word.rfind('/') + 1);
@@ -520,86 +513,93 @@ bool Spelling::Includes(std::string_view user, std::string_view document, int st
            });
 }
 
-std::string Spelling::AdviseOn(std::string_view word, std::string_view before, std::string_view file) const {
-    constexpr std::string_view kNoField = " has no field ";
-    if (before.ends_with(kNoField)) {
-        before.remove_suffix(kNoField.size());
-        return AdviseOnField(word, before.substr(before.rfind(' ') + 1));
-    }
-    if (before.ends_with(" no style ")) {
-        if (const std::string_view document = DocumentWithTemplate(StyleKey(word), file); !document.empty())
-            return fmt::format(": write <include file=\"{}\"/>, which has it", document);
-    }
-    if (before.ends_with(" no sprite ") || before.ends_with(" no picture ")) return AdviseOnAsset(word, pictures_);
-    if (before.ends_with(" no sound ")) return AdviseOnAsset(word, sounds_);
-    if (before.ends_with(" no tower ")) return Ask(Nearest(word, towers_, false).name);
-    if (before.ends_with("nothing is called ")) return AdviseOnVariable(word);
-    if (before.ends_with(" no file "))
-        return word.empty() ? ": write <include file=\"ui/common.xml\"/>" : AdviseOnFile(word);
-    if (IsMissingComponent(word, before)) return fmt::format(": <with.{}/> adds one", word);
-    if (before.ends_with("template ") && declared_.contains(word))
-        return defined_.contains(word) ? AdviseOnCode(defined_.find(word)->second)
-                                       : fmt::format(": its .cpp lacks a DEFINE_COMPONENT({})", word);
-    if (before.ends_with("template ") && (word == "Text" || word == "TextBlock")) return Ask("Label");
-    if (before.ends_with("template ")) {
-        const std::string_view document = DocumentWithTemplate(word, file);
-        if (Includes(file, document))
-            return withTemplates_.contains(word) ? fmt::format(": write <with.{}>", word)
-                                                 : fmt::format(": write <{}>, without 'with.'", word);
-        if (!document.empty()) return fmt::format(": write <include file=\"{}\"/>, which has it", document);
-        const auto own = ownTemplates_.find(file);
-        const Guess near = own == ownTemplates_.end() ? Guess() : Nearest(word, own->second, false);
-        if (!near.name.empty()) return Ask(near.name);
-        return Ask(Nearest(word, elements_, false).name);
-    }
-    if (before.ends_with("sprite: ")) return AdviseOnAsset(word, pictures_);
-    if (before.ends_with("clip: ")) return AdviseOnAsset(word, sounds_);
-    if (before.ends_with(" no English text ") && !file.starts_with("game/")) return AdviseOnKey(word);
-    if (const std::string advice = AdviseOnPart(word); !advice.empty()) return advice;
+// Of the word's own class, or any name that is like it.
+std::string Spelling::AdviseOnComponent(std::string_view word, std::string_view owner, std::string_view file) const {
+    const authoring::ComponentClass *type = authoring::ComponentClass::Find(word),
+                                    *wanted = authoring::ComponentClass::Find(owner);
+    if (type && wanted && type->IsA(*wanted)) return fmt::format(": <with.{}/> adds one", word);
+    if (!wanted) return AdviseOnName(word, file);
+    return Ask(NearestName(word, file));
+}
+
+std::string Spelling::AdviseOnName(std::string_view word, std::string_view file) const {
     if (const std::string_view name = NearestName(word, file); !name.empty()) return Ask(name);
-    if (ClassAtTheEndOf(before)) return "";
-    const std::string_view className = word.substr(0, word.find('.'));  // of an action
-    if (className.size() < word.size() && !engine::ComponentClass::Find(className)) {
-        const std::string_view near = Nearest(className, elements_, false).name;
-        const std::string_view operation = word.substr(className.size() + 1);
-        const std::string_view owner = OwnerOf(operation.substr(0, operation.find('(')));
-        return near.empty() && !owner.empty() ? fmt::format(": {} has this operation", owner) : Ask(near);
-    }
     return word.starts_with('#') ? "" : Ask(NearestWord(word, file));
 }
 
-std::string Spelling::Advise(std::string_view place, std::string_view fault) const {
-    const auto says = [&](std::string_view words) { return fault.find(words) != fault.npos; };
-    if (fault.starts_with("note:") || says("; there are ") || says(" has no text")) return "";
-    if (fault.starts_with('<') && says("> cannot stand here")) {  // <canvas>
-        const std::string_view word = fault.substr(1, fault.find('>') - 1);
-        const auto meant = std::ranges::find_if(
-            elements_, [&](const auto& one) { return one.first != word && IsSameBut(one.first, word); });
-        return meant == elements_.end() ? "" : Ask(meant->first);
+// "UiScreen.Close(HomeScreen)"
+std::string Spelling::AdviseOnAction(std::string_view word, std::string_view file) const {
+    const std::size_t dot = word.substr(0, word.find('(')).find('.');
+    if (dot == word.npos) return Ask(CallWith(word));
+    const std::string_view className = word.substr(0, dot), operation = word.substr(dot + 1);
+    if (engine::ComponentClass::Find(className)) return AdviseOnName(word, file);
+    const std::string_view near = Nearest(className, elements_, false).name;
+    const std::string_view owner = OwnerOf(operation.substr(0, operation.find('(')));
+    return near.empty() && !owner.empty() ? fmt::format(": {} has this operation", owner) : Ask(near);
+}
+
+std::string Spelling::AdviseOnElement(std::string_view word, std::string_view file) const {
+    if (declared_.contains(word))
+        return defined_.contains(word) ? AdviseOnCode(defined_.find(word)->second)
+                                       : fmt::format(": its .cpp lacks a DEFINE_COMPONENT({})", word);
+    if (word == "Text" || word == "TextBlock") return Ask("Label");
+    if (Includes(file, DocumentWithTemplate(word, file)))
+        return withTemplates_.contains(word) ? fmt::format(": write <with.{}>", word)
+                                             : fmt::format(": write <{}>, without 'with.'", word);
+    const auto own = ownTemplates_.find(file);
+    const Guess near = own == ownTemplates_.end() ? Guess() : Nearest(word, own->second, false);
+    return Ask(near.name.empty() ? Nearest(word, elements_, false).name : near.name);
+}
+
+// <canvas>
+std::string Spelling::AdviseOnMisplaced(std::string_view word) const {
+    const auto isMeant = [&](const auto& one) { return one.first != word && IsSameBut(one.first, word); };
+    const auto meant = std::ranges::find_if(elements_, isMeant);
+    return meant == elements_.end() ? "" : Ask(meant->first);
+}
+
+std::string_view Spelling::MissingDocument(const Fault& fault, std::string_view file) const {
+    if (fault.kind == FaultKind::unknownStyle) return DocumentWithTemplate(StyleKey(fault.word), file);
+    if (fault.kind != FaultKind::unknownElement || declared_.contains(fault.word)) return "";
+    const std::string_view document = DocumentWithTemplate(fault.word, file);
+    return Includes(file, document) ? "" : document;
+}
+
+std::string Spelling::Advise(const Fault& fault, std::string_view place) const {
+    const std::string_view file = place.substr(0, place.rfind(':')), word = fault.word, owner = fault.owner;
+    if (const std::string_view document = MissingDocument(fault, file); !document.empty())
+        return fmt::format(": write <include file=\"{}\"/>, which has it", document);
+    using enum engine::xml::FaultKind;
+    switch (fault.kind) {
+        case brokenStates:
+        case unknownName:
+        case unknownPose:
+        case unknownSlot:
+        case unknownState:
+        case unknownStyle:
+        case unseenObject: return AdviseOnName(word, file);
+        case misplaced: return AdviseOnMisplaced(word);
+        case missingObject: return AdviseOnMissingObject(fault, place);
+        case unknownAction:
+        case unknownReceiver: return AdviseOnAction(word, file);
+        case unknownChoice: return AdviseOnChoice(word, owner);
+        case unknownColour: return AdviseOnColour(word);
+        case unknownComponent: return AdviseOnComponent(word, owner, file);
+        case unknownEdit: return Ask(Nearest(word, elements_, false).name);
+        case unknownElement: return AdviseOnElement(word, file);
+        case unknownField: return AdviseOnField(word, owner);
+        case unknownFile: return AdviseOnFile(word);
+        case unknownPart: return AdviseOnPart(word);
+        case unknownPicture:
+        case unknownSprite: return AdviseOnAsset(word, pictures_);
+        case unknownSound: return AdviseOnAsset(word, sounds_);
+        case unknownText: return file.starts_with("game/") ? AdviseOnName(word, file) : AdviseOnKey(word);
+        case unknownTower: return Ask(Nearest(word, towers_, false).name);
+        case unknownVariable: return AdviseOnVariable(word);
+        case unmatchedEdit: return AdviseOnSelector(word, file);
+        case wrongObject: return AdviseOnClass(owner);
+        default: return "";
     }
-    const bool isNoEdit = says(" nor a template");
-    if (!says(" no ") && !says(" is not ") && !says("nothing") && !isNoEdit) return "";
-    if (says("there is no parameter ")) return ": a <template> or <repeat> around this has to give it";
-    const std::string_view file = place.substr(0, place.rfind(':'));
-    if (says(" looks below itself for ")) return AdviseOnReference(fault, place);
-    if (says(" a component of the field's class")) return AdviseOnClass(fault.substr(0, fault.find(':')));
-    if (says(" is written Class.Operation")) return Ask(CallWith(util::Split(fault, '\'')[1]));
-    const std::vector<std::string_view> pieces = util::Split(fault, '\'');  // every second one is quoted
-    if (says(" is not one of ")) {
-        Names choices;
-        for (const std::string_view choice : util::Split(fault.substr(fault.find(" is not one of ") + 15), ','))
-            choices.emplace(util::Trim(choice), 1);
-        return Ask(Nearest(pieces[1], choices, false).name);
-    }
-    if (says(" one object alone")) return "";
-    if (says(" is not a colour of the palette")) return AdviseOnColour(pieces[1]);
-    if (isNoEdit) return Ask(Nearest(pieces[1], elements_, false).name);
-    for (std::size_t i = 1; i + 1 < pieces.size(); i += 2) {
-        const std::string advice =
-            says(" matches nothing") ? AdviseOnSelector(pieces[i], file) : AdviseOn(pieces[i], pieces[i - 1], file);
-        if (!advice.empty()) return advice;
-    }
-    return "";
 }
 
 }  // namespace designer

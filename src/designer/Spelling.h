@@ -7,8 +7,12 @@
 #include <vector>
 
 #include "engine/draw/Color.h"
+#include "engine/xml/Xml.h"
 
 namespace designer {
+
+using engine::xml::Fault;
+using engine::xml::FaultKind;
 
 struct Session;
 
@@ -20,8 +24,12 @@ class Spelling {
 public:
     explicit Spelling(Session& session);
 
-    // For a fault that says that something is not there: what to write, as in ": did you mean 'rate'?". Else empty.
-    std::string Advise(std::string_view place, std::string_view fault) const;
+    // What to write instead, as in ": did you mean 'rate'?". Empty if that is not known. The place is that of the
+    // fault, or where its template was used.
+    std::string Advise(const Fault& fault, std::string_view place) const;
+
+    // What a document should include, if that is the fault.
+    std::string_view MissingDocument(const Fault& fault, std::string_view file) const;
 
     // For a tower or a state that is not there: what it may mean.
     std::string AdviseOnTower(std::string_view word) const;
@@ -36,10 +44,14 @@ private:
     std::string AdviseOnVariable(std::string_view word) const;
     std::string AdviseOnSelector(std::string_view word, std::string_view file) const;
     std::string AdviseOnFile(std::string_view word) const;
-    std::string AdviseOn(std::string_view word, std::string_view before, std::string_view file) const;
+    std::string AdviseOnAction(std::string_view word, std::string_view file) const;
+    std::string AdviseOnComponent(std::string_view word, std::string_view owner, std::string_view file) const;
+    std::string AdviseOnElement(std::string_view word, std::string_view file) const;
+    std::string AdviseOnMisplaced(std::string_view word) const;
+    std::string AdviseOnMissingObject(const Fault& fault, std::string_view place) const;
+    std::string AdviseOnName(std::string_view word, std::string_view file) const;
     std::string_view DocumentWithTemplate(std::string_view name, std::string_view user) const;
     bool Includes(std::string_view user, std::string_view document, int steps = 3) const;
-    std::string AdviseOnReference(std::string_view fault, std::string_view place) const;
     void ReadMembers(std::string_view source);
     std::string AdviseOnCode(std::string_view file) const;
     std::string AdviseOnClass(std::string_view member) const;

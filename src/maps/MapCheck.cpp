@@ -8,6 +8,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/documents/Documents.h"
 #include "engine/objects/Stage.h"
+#include "engine/xml/FaultKinds.h"
 #include "engine/xml/Xml.h"
 #include "loader/Check.h"
 #include "maps/Map.h"
@@ -186,7 +187,8 @@ void CheckMusic(const Map& map, Faults& faults) {
     const engine::Assets* assets = engine::Stage::Current().GetAssets();
     for (const Text name : map.MusicNames()) {
         if (assets && !assets->FindClip(name.View()))
-            faults.Add(PlaceOf(map.GetObject()), fmt::format("there is no music '{}'", name.View()));
+            faults.Add(PlaceOf(map.GetObject()), {engine::xml::FaultKind::unknownSound, name,
+                                                  fmt::format("there is no music '{}'", name.View())});
     }
 }
 

@@ -8,6 +8,7 @@
 #include "authoring/cascade/CascadingItem.h"
 #include "authoring/cascade/Evaluator.h"
 #include "authoring/cascade/References.h"
+#include "engine/xml/FaultKinds.h"
 #include "util/TextFormat.h"
 
 namespace authoring {
@@ -92,7 +93,8 @@ private:
         if (name == "x")
             throw ExpressionError(OwnText().empty() ? "it is empty"
                                                     : "there is no parent to take 'x' from; '*' multiplies");
-        throw ExpressionError(fmt::format("nothing is called '{}' here", name));
+        throw ExpressionError(fmt::format("nothing is called '{}' here", name), engine::xml::FaultKind::unknownVariable,
+                              name);
     }
 
     // Of a variable beside a ModVariables, on the object that is transformed. Its text is what `x` stands for; in later

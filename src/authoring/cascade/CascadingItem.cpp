@@ -15,13 +15,9 @@ namespace authoring {
 CascadingItem::CascadingItem(const ComponentClass& type, SceneObject& object, Place place)
     : type(type), object(object), place(place), slots(type.fields.size()) {}
 
-void CascadingItem::Refuse(const Fault& fault) const {
-    object.project.faults.Refuse(place, fault, object.StateName());
-}
+void CascadingItem::Refuse(const Fault& fault) const { object.project.faults.Refuse(place, fault, object.StateName()); }
 
-void CascadingItem::Report(const Fault& fault) const {
-    object.project.faults.Report(place, fault, object.StateName());
-}
+void CascadingItem::Report(const Fault& fault) const { object.project.faults.Report(place, fault, object.StateName()); }
 
 // ---- texts ----------------------------------------------------------------------------------------------------------
 
@@ -76,7 +72,8 @@ CascadingItem* CascadingItem::GetParent() {
         try {
             return &FindComponent(object, explicitParent, &type);
         } catch (const ExpressionError& error) {
-            Refuse(fmt::format("{} parent=\"{}\": {}", type.name, explicitParent.View(), error.what()));
+            Refuse({error.kind, error.word,
+                    fmt::format("{} parent=\"{}\": {}", type.name, explicitParent.View(), error.what()), error.owner});
             return nullptr;
         }
     }
@@ -136,7 +133,8 @@ Slot& CascadingItem::Calculated(int index) {
         slot.state = Slot::State::Invalid;
         const std::string what =
             fmt::format("{} {}=\"{}\": {}", type.name, type.fields[index].name, slot.text.View(), error.what());
-        object.project.faults.Refuse(slot.text ? slot.place : place, what, object.StateName());
+        object.project.faults.Refuse(slot.text ? slot.place : place, {error.kind, error.word, what, error.owner},
+                                     object.StateName());
     } catch (const SourceFailed&) { slot.state = Slot::State::Invalid; }
     return slot;
 }

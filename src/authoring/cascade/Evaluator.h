@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/xml/Xml.h"
 #include "util/FunctionRef.h"
 
 // The arithmetic of documents: + - * / ^, comparisons, && || !, `a ? b : c`, true and false (1 and 0), and the usual
@@ -13,7 +14,12 @@ namespace authoring {
 
 class ExpressionError : public std::runtime_error {
 public:
-    using runtime_error::runtime_error;
+    explicit ExpressionError(const std::string& what, engine::xml::FaultKind kind = {}, std::string_view word = {},
+                             std::string_view owner = {})
+        : runtime_error(what), kind(kind), word(word), owner(owner) {}
+
+    engine::xml::FaultKind kind;  // with its word and owner, as in engine::xml::Fault
+    std::string word, owner;
 };
 
 // The value of a name; nothing for one that is not known. May itself evaluate formulas, and throw ExpressionError.

@@ -9,6 +9,7 @@
 #include "authoring/cascade/Evaluator.h"
 #include "authoring/cascade/Project.h"
 #include "authoring/checks/Checks.h"
+#include "engine/xml/FaultKinds.h"
 
 namespace authoring {
 namespace {
@@ -65,7 +66,8 @@ void CheckCamo(CascadingItem& weapon) {
 // Of a tower that can be bought: no match could be played with it.
 void CheckEmission(CascadingItem& weapon) {
     if (weapon.object.StateName() && !weapon.Reference("emission") && !weapon.object.Get("Emission"))
-        weapon.Refuse("a Weapon needs an emission: <with.SingleEmission/> releases one shot at a time");
+        weapon.Refuse({FaultKind::noEmission, "",
+                       "a Weapon needs an emission: <with.SingleEmission/> releases one shot at a time"});
 }
 
 // An attack asks its provider, or what the player has chosen. One without either has been told already.
@@ -143,7 +145,8 @@ void CheckThatAllIsUsed(const Items& all) {
         else if (item->Is("Attack") && item->object.GetInParents("Ability"))
             what += ": <with.Unleashes/> on the ability sets it off";
         else what += WhereItBelongs(*item, all);
-        if (item->object.StateName() || item->object.GetInParents("Power")) item->Refuse(what);
+        if (item->object.StateName() || item->object.GetInParents("Power"))
+            item->Refuse({FaultKind::idleComponent, item->type.name, what});
         else item->Report(what);
     }
 }

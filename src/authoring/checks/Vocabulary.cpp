@@ -6,6 +6,7 @@
 #include "authoring/cascade/CascadingItem.h"
 #include "authoring/cascade/Project.h"
 #include "authoring/checks/Checks.h"
+#include "engine/xml/FaultKinds.h"
 #include "util/TextFormat.h"
 
 namespace authoring {
@@ -30,9 +31,14 @@ void CheckWords(Project& project, std::span<const FieldOfClass> fields, const Wo
             const Slot& slot = item->Calculated(index);
             for (Text word : CommaSeperatedListToStringArray(slot.value)) {
                 if (known.contains(word) || slot.text.IsNullOrEmpty()) continue;  // an inherited one has been told
-                project.faults.Refuse(slot.place,
-                                      fmt::format("{} {}: there is no {} '{}'{}", item->type.name, wanted.field, what,
-                                                  word.View(), advice.empty() ? ToChooseFrom(known) : advice));
+                const std::string choices = advice.empty() ? ToChooseFrom(known) : advice;
+                const FaultKind kind = !choices.empty()  ? FaultKind::plain
+                                       : what == "tower" ? FaultKind::unknownTower
+                                                         : FaultKind::unknownComponent;
+                project.faults.Refuse(slot.place, {kind, word,
+                                                   fmt::format("{} {}: there is no {} '{}'{}", item->type.name,
+                                                               wanted.field, what, word.View(), choices),
+                                                   what});
             }
         }
     }

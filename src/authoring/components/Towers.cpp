@@ -8,6 +8,7 @@
 #include "authoring/cascade/UpgradePaths.h"
 #include "authoring/components/Conversions.h"
 #include "authoring/components/Row.h"
+#include "engine/xml/FaultKinds.h"
 #include "models/display/DisplayModels.h"
 #include "models/mods/ModModels.h"
 #include "models/towers/FootprintModels.h"
@@ -53,7 +54,8 @@ static CascadingItem* ComponentToDisable(CascadingItem& disabler) {
     if (id.IsNullOrEmpty()) return nullptr;
     for (CascadingItem* item : disabler.object.Find("Component", Scope::Below))
         if (item->id == id) return item;
-    disabler.Refuse(fmt::format("there is no component with the id '{}' to disable", id.View()));
+    disabler.Refuse(
+        {FaultKind::unknownName, id, fmt::format("there is no component with the id '{}' to disable", id.View())});
     return nullptr;
 }
 

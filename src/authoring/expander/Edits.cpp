@@ -6,6 +6,7 @@
 #include "authoring/cascade/Evaluator.h"
 #include "authoring/cascade/Project.h"
 #include "authoring/expander/Expander.h"
+#include "engine/xml/FaultKinds.h"
 #include "util/TextFormat.h"
 
 namespace authoring {
@@ -125,9 +126,11 @@ public:
         if (node_.name.StartsWith("with.") && !reader_.ClassOf(node_.name.View().substr(5), node_.place)) return;
         const bool isComponent = node_.name.StartsWith("with.") || ComponentClass::Find(node_.name);
         if (isComponent)
-            return Refuse(fmt::format("<{}> belongs into an <Add>, within the upgrade", node_.name.View()));
+            return Refuse({FaultKind::componentOutsideAdd, node_.name,
+                           fmt::format("<{}> belongs into an <Add>, within the upgrade", node_.name.View())});
         if (!isAdd && node_.name != "Set" && node_.name != "Remove")
-            return Refuse(fmt::format("'{}' is neither Set, Add nor Remove, nor a template", node_.name.View()));
+            return Refuse({FaultKind::unknownEdit, node_.name,
+                           fmt::format("'{}' is neither Set, Add nor Remove, nor a template", node_.name.View())});
         const std::string_view selector = isAdd ? node_.Get("to", ".") : node_.Get("on");
         if (selector.empty()) return Refuse(fmt::format("{} needs 'on'", node_.name.View()));
         if (!isAdd && !node_.children.empty()) return Refuse("only Add has children");
@@ -136,9 +139,9 @@ public:
         if (matches.empty() && node_.Get("optional") != "true") {
             Faults& faults = reader_.project.faults;
             const std::size_t before = faults.Count();
-            Refuse(node_.name == "Remove" && ComponentClass::Find(selector)
-                       ? fmt::format("there is no {} to remove: leave this out, or write optional=\"true\"", selector)
-                       : fmt::format("'{}' matches nothing", selector));
+            if (node_.name == "Remove" && ComponentClass::Find(selector))
+                Refuse(fmt::format("there is no {} to remove: leave this out, or write optional=\"true\"", selector));
+            else Refuse({FaultKind::unmatchedEdit, selector, fmt::format("'{}' matches nothing", selector)});
             reader_.idleEdits += faults.Count() - before;
         }
         for (const Attribute& attribute : node_.attributes)

@@ -8,6 +8,7 @@
 #include "authoring/cascade/CascadingExpression.h"
 #include "authoring/cascade/Project.h"
 #include "authoring/expander/Expander.h"
+#include "engine/xml/FaultKinds.h"
 #include "engine/xml/Library.h"
 #include "util/TextFormat.h"
 
@@ -72,8 +73,10 @@ void Reader::ReadChild(const Node& node, SceneObject& into) {
 const ComponentClass* Reader::ClassOf(std::string_view name, const Place& place) {
     const ComponentClass* type = ComponentClass::Find(name);
     if (type && !type->isAbstract) return type;
-    project.faults.Refuse(place, type ? fmt::format("{} is a family: take one of its members", name)
-                                      : fmt::format("there is no component or template '{}'", name));
+    if (type) project.faults.Refuse(place, fmt::format("{} is a family: take one of its members", name));
+    else
+        project.faults.Refuse(
+            place, {FaultKind::unknownElement, name, fmt::format("there is no component or template '{}'", name)});
     return nullptr;
 }
 
@@ -127,7 +130,9 @@ void Reader::ReadComponent(const Node& node, SceneObject& on) {
     CascadingItem& item = on.AddItem(*type, node.place);
     if (!node.children.empty() || (node.Find("name") && type->FieldIndex("name") < 0))
         return project.faults.Refuse(
-            node.place, fmt::format("only an object has a name and children: write <{}>, without 'with.'", type->name));
+            node.place,
+            {FaultKind::componentWithChildren, type->name,
+             fmt::format("only an object has a name and children: write <{}>, without 'with.'", type->name)});
     for (const Attribute& attribute : node.attributes)
         if (!SetOn(item, attribute, node.place)) RefuseAttribute(type, attribute, node.place);
     DropFilterThatIsThere(on);
@@ -143,8 +148,9 @@ void Reader::KeepLastEmission(SceneObject& object) {
 // ---- attributes -----------------------------------------------------------------------------------------------------
 
 void Reader::RefuseAttribute(const ComponentClass* type, const Attribute& attribute, const Place& place) {
-    project.faults.Refuse(place,
-                          fmt::format("{} has no field '{}'", type ? type->name : "Object", attribute.name.View()));
+    const std::string_view owner = type ? type->name : "Object";
+    project.faults.Refuse(place, {FaultKind::unknownField, attribute.name,
+                                  fmt::format("{} has no field '{}'", owner, attribute.name.View()), owner});
 }
 
 bool Reader::Flag(const Attribute& attribute, const Place& place) {

@@ -6,6 +6,7 @@
 
 #include "authoring/cascade/Project.h"
 #include "authoring/expander/Expander.h"
+#include "engine/xml/FaultKinds.h"
 #include "util/Constants.h"
 #include "util/TextFormat.h"
 
@@ -33,7 +34,8 @@ std::vector<Variants> Combinations(const Variants& offered) {
 
 void RefuseUnknown(Text variant, const SceneObject& object, const Place& place) {
     if (!variant || std::ranges::count(kSuffixes, variant.View()) > 0) return;
-    object.project.faults.Refuse(place, fmt::format("'{}' is no variant: Regrow, Fortified or Camo", variant.View()));
+    object.project.faults.Refuse(place, {FaultKind::unknownName, variant,
+                                         fmt::format("'{}' is no variant: Regrow, Fortified or Camo", variant.View())});
 }
 
 void RemoveWhatIsForOthers(SceneObject& object, const Variants& own) {

@@ -4,6 +4,7 @@
 
 #include "authoring/cascade/CascadingItem.h"
 #include "authoring/cascade/Project.h"
+#include "engine/xml/FaultKinds.h"
 #include "models/towers/TowerModel.h"
 
 namespace authoring {
@@ -12,8 +13,9 @@ namespace authoring {
 static void RefuseNewer(const CascadingItem& one, const CascadingItem& other, const std::string& what) {
     const bool isFirst = one.object.project.IsNewer(other, one);
     (isFirst ? other : one)
-        .Refuse(fmt::format("the {} at {} {}", one.Is("Tower") ? "tower" : "upgrade",
-                            OwnPlace((isFirst ? one : other).place).ToString(), what));
+        .Refuse({one.Is("Tower") ? FaultKind::towerTwice : FaultKind::plain, one.object.name,
+                 fmt::format("the {} at {} {}", one.Is("Tower") ? "tower" : "upgrade",
+                             OwnPlace((isFirst ? one : other).place).ToString(), what)});
 }
 
 ModelStore::ModelStore() = default;

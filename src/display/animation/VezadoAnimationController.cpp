@@ -7,6 +7,7 @@
 #include "engine/Random.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
+#include "engine/xml/FaultKinds.h"
 #include "maps/Clips.h"
 #include "maps/Surroundings.h"
 #include "util/Log.h"
@@ -45,7 +46,8 @@ void VezadoAnimationController::CheckDocument() const {
     if (!animator) throw engine::BadValue("there is no Animator beside the tower's controller");
     ForEachConfig(*this, [&](const char*, const AnimationBakerStateConfig& config) {
         if (maps::FindClip(*animator, config.ClipName())) return;
-        throw engine::BadValue(fmt::format("the animator has no state '{}'", config.ClipName().View()));
+        throw engine::BadValue(fmt::format("the animator has no state '{}'", config.ClipName().View()),
+                               engine::xml::FaultKind::unknownState, config.ClipName());
     });
 }
 

@@ -10,7 +10,7 @@
 #include "engine/objects/Look.h"
 #include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Canvas.h"
-#include "engine/xml/Xml.h"
+#include "engine/xml/FaultKinds.h"
 #include "util/TextFormat.h"
 
 namespace engine {
@@ -97,11 +97,13 @@ void Animator::CheckDocument() const {
     if (!states_) return;
     for (const StateTable::Target& target : states_->targets) {
         if (!target.isOptional && !FindTarget(target.path))
-            throw BadValue(fmt::format("there is no '{}' to pose", target.path));
+            throw BadValue(fmt::format("there is no '{}' to pose", target.path), xml::FaultKind::unknownPose,
+                           target.path);
     }
     for (const AnimationState& state : states_->states) {
         if (state.next && !states_->Find(state.next))
-            throw BadValue(fmt::format("there is no state '{}'", state.next.View()));
+            throw BadValue(fmt::format("there is no state '{}'", state.next.View()), xml::FaultKind::unknownName,
+                           state.next);
     }
 }
 

@@ -5,7 +5,7 @@
 #include <fmt/format.h>
 
 #include "engine/objects/Describe.h"
-#include "engine/xml/Xml.h"
+#include "engine/xml/FaultKinds.h"
 
 namespace engine {
 
@@ -67,10 +67,7 @@ void ForAttributes(const xml::Node& node, Reading& in, const Read& read) {
     for (const xml::Attribute& attribute : node.attributes) {
         try {
             read(attribute);
-        } catch (const BadValue& wanted) {
-            in.faults.Add(node.place,
-                          fmt::format("{}: '{}' is not {}", attribute.name.View(), attribute.value, wanted.what()));
-        }
+        } catch (const BadValue& wanted) { in.faults.Add(node.place, wanted.In(attribute.name, attribute.value)); }
     }
 }
 
@@ -140,7 +137,9 @@ void ReadValue(Reading& in, std::string_view names, std::shared_ptr<const StateT
     const auto read = std::make_shared<StateTable>();
     for (const std::string_view name : xml::Words(names)) {
         const xml::Node* node = FindTable(in.document, name);
-        if (!node) throw BadValue(fmt::format("a list of tables of states: there is no '{}'", name));
+        if (!node)
+            throw BadValue(fmt::format("a list of tables of states: there is no '{}'", name),
+                           xml::FaultKind::brokenStates, name);
         for (const xml::Node& state : node->children) read->Read(state, in);
     }
     table = read;

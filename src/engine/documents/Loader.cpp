@@ -8,14 +8,25 @@
 #include "engine/documents/Box.h"
 #include "engine/objects/Making.h"
 #include "engine/objects/VistaHelpers.h"
+#include "engine/xml/FaultKinds.h"
 #include "util/TextFormat.h"
 
 namespace engine {
 namespace {
 
 using Shape = FieldKind::Shape;
+using xml::FaultKind;
 
 constexpr std::string_view kWith = "with.", kField = "field.";
+
+xml::Fault Misplaced(const xml::Node& node) {
+    if (!node.IsElement()) return "text cannot stand here";
+    return {FaultKind::misplaced, node.name, fmt::format("<{}> cannot stand here", node.name.View())};
+}
+
+xml::Fault NoField(std::string_view owner, std::string_view name) {
+    return {FaultKind::unknownField, name, fmt::format("{} has no field '{}'", owner, name), owner};
+}
 
 bool IsOfObject(std::string_view attribute) {
     for (const std::string_view name :
@@ -50,7 +61,7 @@ Object* Loader::Build(std::span<const xml::Node> roots) {
     Built& top = built_.emplace_back();
     for (const xml::Node& node : roots) {
         if (IsObject(node)) BuildObject(node, top);
-        else if (!IsDefinition(node)) Refuse(node, fmt::format("<{}> cannot stand here", node.name.View()));
+        else if (!IsDefinition(node)) Refuse(node, Misplaced(node));
     }
     for (const auto& [component, source] : unfilled_) {
         Fields f;
@@ -60,6 +71,8 @@ Object* Loader::Build(std::span<const xml::Node> roots) {
     for (const auto& [component, source] : unfilled_) {
         try {
             component->CheckDocument();
+        } catch (const BadValue& wanted) {
+            Refuse(source.node, {wanted.kind, wanted.word, fmt::format("{}: {}", source.owner, wanted.what())});
         } catch (const std::runtime_error& error) {
             Refuse(source.node, fmt::format("{}: {}", source.owner, error.what()));
         }
@@ -86,10 +99,8 @@ void Loader::BuildObject(const xml::Node& node, Built& parent) {
             if ((attribute.name == "box") != isTurnOfBox) continue;
             try {
                 if (IsOfObject(attribute.name)) ReadObjectAttribute(object, attribute);
-                else if (isBare) Refuse(node, fmt::format("Object has no field '{}'", attribute.name.View()));
-            } catch (const BadValue& wanted) {
-                Refuse(node, fmt::format("{}: '{}' is not {}", attribute.name.View(), attribute.value, wanted.what()));
-            }
+                else if (isBare) Refuse(node, NoField("Object", attribute.name));
+            } catch (const BadValue& wanted) { Refuse(node, wanted.In(attribute.name, attribute.value)); }
         }
     }
     if (!isBare) AddComponent(node.name, node, built, true);
@@ -97,7 +108,7 @@ void Loader::BuildObject(const xml::Node& node, Built& parent) {
         if (IsObject(child)) BuildObject(child, built);
         else if (child.name.StartsWith(kWith))
             AddComponent(child.name.View().substr(kWith.size()), child, built, false);
-        else if (isBare && !IsDefinition(child)) Refuse(child, fmt::format("<{}> cannot stand here", child.name.View()));
+        else if (isBare && !IsDefinition(child)) Refuse(child, Misplaced(child));
     }
 }
 
@@ -121,7 +132,9 @@ void Loader::AddComponent(std::string_view className, const xml::Node& node, con
             unfilled_.push_back({&carrier.object->Adopt(MakeComponent(*type)), {node, carrier, type->name, isPlain}});
         } catch (const std::runtime_error& error) { Refuse(node, error.what()); }
     } else if (type) Refuse(node, fmt::format("{} is abstract", className));
-    else if (!skipsUnknownClasses_) Refuse(node, fmt::format("there is no class or template '{}'", className));
+    else if (!skipsUnknownClasses_)
+        Refuse(node,
+               {FaultKind::unknownElement, className, fmt::format("there is no class or template '{}'", className)});
 }
 
 void Loader::Fill(const Fields& f, const Source& source, Component* component) {
@@ -131,13 +144,12 @@ void Loader::Fill(const Fields& f, const Source& source, Component* component) {
         if (IsDefinition(child) || (source.isPlain && (IsObject(child) || child.name.StartsWith(kWith)))) continue;
         if (!child.name.StartsWith(kField)) {
             if (component && child.IsElement() && component->ReadElement(child, reading_)) continue;
-            Refuse(child, child.IsElement() ? fmt::format("<{}> cannot stand here", child.name.View())
-                                           : "text cannot stand here");
+            Refuse(child, Misplaced(child));
         } else if (const Fields::Field* field = f.Find(child.name.View().substr(kField.size()))) {
             ReadEntry(*field, child, source, !given[field - f.fields.data()]);
             given[field - f.fields.data()] = true;
         } else {
-            Refuse(child, fmt::format("{} has no field '{}'", source.owner, child.name.View().substr(kField.size())));
+            Refuse(child, NoField(source.owner, child.name.View().substr(kField.size())));
         }
     }
     for (std::size_t i = 0; i < f.fields.size(); ++i) {
@@ -151,17 +163,16 @@ void Loader::ReadAttributes(const Fields& f, const Source& source, std::vector<b
         if (source.isPlain && IsOfObject(name)) {
             if (!field) continue;
             Refuse(source.node, fmt::format("'{}' may mean the object or its {}: write <Object><with.{}/></Object>",
-                                           name.View(), source.owner, source.owner));
+                                            name.View(), source.owner, source.owner));
         } else if (!field) {
-            Refuse(source.node, fmt::format("{} has no field '{}'", source.owner, name.View()));
+            Refuse(source.node, NoField(source.owner, name));
         } else {
             given[field - f.fields.data()] = true;
             try {
                 ReadField(*field->kind, field->address, text, source);
             } catch (const BadValue& wanted) {
                 if (skipsUnknownClasses_ && field->kind == &detail::KindOf<Action>::kind) continue;
-                Refuse(source.node,
-                      fmt::format("{}.{}: '{}' is not {}", source.owner, name.View(), text, wanted.what()));
+                Refuse(source.node, wanted.In(fmt::format("{}.{}", source.owner, name.View()), text));
             }
         }
     }
@@ -204,15 +215,19 @@ void Loader::BindByName(const Fields::Field& field, const Source& source) {
     const std::vector<const Built*> candidates = Below(source.carrier, field.Name());
     if (candidates.empty()) {
         if (!field.isOptional)
-            Refuse(source.node, fmt::format("{} looks below itself for '{}', and sees no object of that name",
-                                           source.owner, field.Name()));
+            Refuse(source.node, {FaultKind::missingObject, field.Name(),
+                                 fmt::format("{} looks below itself for '{}', and sees no object of that name",
+                                             source.owner, field.Name()),
+                                 fmt::format("{}.{}", source.owner, field.Name())});
         return;
     }
     try {
         Bind(*field.kind, field.address, candidates, source);
     } catch (const BadValue& wanted) {
-        Refuse(source.node, fmt::format("{0} looks below itself for '{1}', which is not {2}", source.owner, field.Name(),
-                                       wanted.what()));
+        Refuse(source.node, {wanted.kind, field.Name(),
+                             fmt::format("{0} looks below itself for '{1}', which is not {2}", source.owner,
+                                         field.Name(), wanted.what()),
+                             fmt::format("{}.{}", source.owner, field.Name())});
     }
 }
 
@@ -259,16 +274,18 @@ std::vector<const Loader::Built*> Loader::Follow(const Built& from, std::string_
 // A list takes all. Of several for one reference, that wins which was written beside the one who asks.
 void Loader::Bind(const FieldKind& kind, void* address, std::vector<const Built*> candidates, const Source& source) {
     const FieldKind& reference = kind.shape == Shape::list ? *kind.item : kind;
-    if (candidates.empty()) throw BadValue("the name of an object that it can see");
+    if (candidates.empty()) throw BadValue("the name of an object that it can see", FaultKind::unseenObject);
     std::erase_if(candidates, [&](const Built* built) { return !reference.pick(*built->object); });
-    if (candidates.empty()) throw BadValue("the name of an object with a component of the field's class");
+    if (candidates.empty())
+        throw BadValue("the name of an object with a component of the field's class", FaultKind::wrongObject);
     if (kind.shape == Shape::reference && candidates.size() > 1) {
         const Object &first = *candidates[0]->object, &second = *candidates[1]->object;
         std::erase_if(candidates, [&](const Built* built) { return built->node->scope != source.node.scope; });
         if (candidates.size() != 1)
-            throw BadValue(fmt::format("the name of one object alone: {}:{} has it, and {}:{}",
-                                       first.origin.file.View(), first.origin.line, second.origin.file.View(),
-                                       second.origin.line));
+            throw BadValue(
+                fmt::format("the name of one object alone: {}:{} has it, and {}:{}", first.origin.file.View(),
+                            first.origin.line, second.origin.file.View(), second.origin.line),
+                FaultKind::ambiguousObject);
     }
     for (const Built* built : candidates) {
         void* slot = kind.shape == Shape::list ? kind.append(address) : address;

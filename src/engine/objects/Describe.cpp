@@ -7,11 +7,13 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/objects/Making.h"
-#include "engine/xml/Xml.h"
+#include "engine/xml/FaultKinds.h"
 #include "util/TextFormat.h"
 
 namespace engine {
 namespace {
+
+using xml::FaultKind;
 
 std::string_view NextPiece(std::string_view& text, char separator) {
     return util::Trim(util::TakeUntil(text, separator));
@@ -33,9 +35,9 @@ std::vector<float> ExactlyOrOne(std::string_view text, std::size_t count) {
 
 template <class Asset>
 void ReadAsset(const Reading& in, std::string_view name, const Asset*& value,
-               const Asset* (Assets::*find)(std::string_view) const, const char* what) {
+               const Asset* (Assets::*find)(std::string_view) const, const char* what, FaultKind kind) {
     value = in.assets && !name.empty() ? (in.assets->*find)(name) : nullptr;
-    if (!value && in.assets && !name.empty()) throw BadValue(what);
+    if (!value && in.assets && !name.empty()) throw BadValue(what, kind);
 }
 
 std::string NamesOf(const auto& operations) {
@@ -47,24 +49,32 @@ std::string NamesOf(const auto& operations) {
 
 Action::Call ReadCall(std::string_view text) {
     if (text.substr(0, text.find('(')).find('.') == text.npos)
-        throw BadValue("an action, which is written Class.Operation");
+        throw BadValue("an action, which is written Class.Operation", FaultKind::unknownAction);
     const bool hasArgument = text.ends_with(')');
     if (hasArgument) text.remove_suffix(1);
     const ComponentClass* receiver = ComponentClass::Find(NextPiece(text, '.'));
     const std::string_view name = hasArgument ? NextPiece(text, '(') : std::exchange(text, {});
-    if (!receiver || !receiver->ConcreteKind()) throw BadValue("an action: there is no such class");
+    if (!receiver || !receiver->ConcreteKind())
+        throw BadValue("an action: there is no such class", FaultKind::unknownReceiver);
 
     Fields f;
     MakeComponent(*receiver->ConcreteKind())->Describe(f);
     const auto operation = std::ranges::find(f.operations, name, &Fields::Operation::name);
     if (operation == f.operations.end())
-        throw BadValue(fmt::format("an action: {} has {}", receiver->name, NamesOf(f.operations)));
+        throw BadValue(fmt::format("an action: {} has {}", receiver->name, NamesOf(f.operations)),
+                       FaultKind::unknownAction);
     if (hasArgument && !operation->takesArgument) throw BadValue("an action: the operation takes no argument");
     if (hasArgument) operation->check(text);
     return {receiver, operation->invoke, std::string(text), hasArgument, operation->name};
 }
 
 }  // namespace
+
+BadValue::BadValue(const std::string& wanted) : BadValue(wanted, FaultKind::unknownName) {}
+
+xml::Fault BadValue::In(std::string_view field, std::string_view text) const {
+    return {kind, text, fmt::format("{}: '{}' is not {}", field, text, what()), word.empty() ? field : word};
+}
 
 std::vector<float> ReadNumbers(std::string_view text) {
     std::vector<float> numbers;
@@ -111,7 +121,7 @@ void ReadValue(Reading&, std::string_view text, Insets& value) {
 void ReadValue(Reading& in, std::string_view text, Color& value) {
     const std::optional<Color> color =
         in.assets ? in.assets->FindColor(text) : Color::FromHex(text).value_or(Color::white);
-    if (!color) throw BadValue("a colour of the palette");
+    if (!color) throw BadValue("a colour of the palette", FaultKind::unknownColour);
     value = *color;
 }
 
@@ -136,15 +146,15 @@ void ReadValue(Reading&, std::string_view text, Action& value) {
 }
 
 void ReadValue(Reading& in, std::string_view text, const Sprite*& value) {
-    ReadAsset(in, text, value, &Assets::FindSprite, "a sprite");
+    ReadAsset(in, text, value, &Assets::FindSprite, "a sprite", FaultKind::unknownSprite);
 }
 
 void ReadValue(Reading& in, std::string_view text, const AudioClip*& value) {
-    ReadAsset(in, text, value, &Assets::FindClip, "a sound");
+    ReadAsset(in, text, value, &Assets::FindClip, "a sound", FaultKind::unknownSound);
 }
 
 void ReadValue(Reading& in, std::string_view text, const Font*& value) {
-    ReadAsset(in, text, value, &Assets::FindFont, "a font");
+    ReadAsset(in, text, value, &Assets::FindFont, "a font", FaultKind::unknownName);
 }
 
 namespace detail {
@@ -154,7 +164,7 @@ std::size_t IndexOfName(std::string_view names, std::string_view name) {
     for (std::string_view rest = names; !rest.empty(); ++index) {
         if (NextPiece(rest, ',') == name) return index;
     }
-    throw BadValue(fmt::format("one of {}", names));
+    throw BadValue(fmt::format("one of {}", names), FaultKind::unknownChoice, names);
 }
 
 void ReadArgument(std::string_view text, bool& value) {

@@ -29,8 +29,10 @@ struct AudioClip;
 class Font;
 struct Sprite;
 namespace xml {
+struct Fault;
 class Faults;
-}
+enum class FaultKind : int;
+}  // namespace xml
 
 // The document from which values are being read.
 class Reading {
@@ -43,7 +45,14 @@ public:
 // Thrown by a ReadValue, with what the text should have been: "a number".
 class BadValue : public std::runtime_error {
 public:
-    using runtime_error::runtime_error;
+    explicit BadValue(const std::string& wanted);  // of xml::FaultKind::unknownName
+    BadValue(const std::string& wanted, xml::FaultKind kind, std::string_view word = {})
+        : runtime_error(wanted), kind(kind), word(word) {}
+
+    xml::Fault In(std::string_view field, std::string_view text) const;  // "Label.size: 'big' is not a number"
+
+    xml::FaultKind kind;
+    std::string word;  // the name that it is about, if not the text itself; or all that could be chosen
 };
 
 void ReadValue(Reading&, std::string_view text, bool& value);

@@ -7,6 +7,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/xml/FaultKinds.h"
 #include "util/Files.h"
 #include "util/Scope.h"
 #include "util/TextFormat.h"
@@ -96,7 +97,12 @@ private:
                                                 [&](const Attribute& candidate) { return candidate.name == name; });
             result += text.substr(0, open);
             if (parameter != context.parameters.rend()) result += parameter->value;
-            else faults_.Add(PlaceOf(source, context), fmt::format("there is no parameter '{}'", name));
+            else
+                faults_.Add(
+                    PlaceOf(source, context),
+                    {FaultKind::unknownParameter, name,
+                     fmt::format("there is no parameter '{}': a <template> or <repeat> around this has to give it",
+                                 name)});
             text.remove_prefix(close + 1);
         }
         return result += text;
@@ -124,7 +130,7 @@ private:
         for (const std::string_view name : words) {
             const auto style = styles_.find(name);
             if (style == styles_.end()) {
-                faults_.Add(node.place, fmt::format("there is no style '{}'", name));
+                faults_.Add(node.place, {FaultKind::unknownStyle, name, fmt::format("there is no style '{}'", name)});
                 continue;
             }
             for (const Attribute& attribute : style->second.attributes) {
@@ -159,7 +165,8 @@ private:
         const std::string name(node.Get("file"));
         const File* file = Read(name);
         if (!file) file = Read((fs::path(node.place.file.View()).parent_path() / name).lexically_normal());
-        if (!file) return faults_.Add(node.place, fmt::format("there is no file '{}'", name));
+        if (!file)
+            return faults_.Add(node.place, {FaultKind::unknownFile, name, fmt::format("there is no file '{}'", name)});
         if (std::ranges::find(including_, file) != including_.end()) {
             return faults_.Add(node.place, fmt::format("'{}' includes itself", name));
         }
@@ -171,8 +178,9 @@ private:
     // A file may be included twice, so only a definition in another place is a second one.
     void RefuseNamesake(const Node& first, const Node& second) {
         if (first.place.file == second.place.file && first.place.line == second.place.line) return;
-        faults_.Add(second.place, fmt::format("the {} '{}' is already defined at {}", second.name.View(),
-                                              second.Get("name"), first.place.ToString()));
+        faults_.Add(second.place, {FaultKind::templateTwice, second.Get("name"),
+                                   fmt::format("the {} '{}' is already defined at {}", second.name.View(),
+                                               second.Get("name"), first.place.ToString())});
     }
 
     void DefineTemplate(const Node& source) {
@@ -242,7 +250,9 @@ private:
             else if (parameter.value == "?") inner.parameters.push_back({parameter.name, ""});
             else inner.parameters.push_back({parameter.name, Substitute(parameter.value, definition, inner)});
             if (!head.Remove(parameter.name) && parameter.value == "?") {
-                faults_.Add(head.place, fmt::format("{} needs '{}'", head.name.View(), parameter.name.View()));
+                faults_.Add(head.place,
+                            {FaultKind::missingParameter, parameter.name,
+                             fmt::format("{} needs '{}'", head.name.View(), parameter.name.View()), head.name});
             }
         }
     }
@@ -263,7 +273,8 @@ private:
             } else if (slot.empty()) {
                 forRoot.push_back(std::move(child));
             } else {
-                faults_.Add(child.place, fmt::format("{} has no slot '{}'", head.name.View(), slot));
+                faults_.Add(child.place, {FaultKind::unknownSlot, slot,
+                                          fmt::format("{} has no slot '{}'", head.name.View(), slot), head.name});
             }
         }
 

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/xml/Xml.h"
+
+namespace engine::xml {
+
+// For all layers. designer/Spelling.cpp has the advice on each kind, and designer/FaultReport.cpp which faults are not
+// told because they only follow from another.
+enum class FaultKind : int {
+    plain,
+
+    // Nothing is called as the word says.
+    unknownName,
+    unknownComponent,  // of the class `owner`
+    unmatchedEdit,
+    unknownAction,  // or a wrong one
+    unknownChoice,  // `owner` has all that there are
+    unknownColour,
+    unknownEdit,
+    unknownElement,
+    unknownField,  // of `owner`
+    unknownFile,
+    unknownParameter,
+    unknownPart,
+    unknownPicture,  // of what the game data names
+    unknownPose,
+    unknownReceiver,  // of an action
+    unknownSlot,
+    unknownSound,
+    unknownSprite,  // in a scene or a display
+    unknownState,
+    unknownStyle,
+    unknownText,
+    unknownTower,
+    unknownVariable,
+
+    // A field, of which `owner` has the class too ("Popup.title"), does not find its object.
+    missingObject,    // called like the field
+    unseenObject,     // at the path that is the word
+    wrongObject,      // it lacks what the field wants
+    ambiguousObject,  // there are several
+
+    // Elements and attributes
+    misplaced,
+    missingParameter,
+    brokenStates,
+    templateTwice,
+    componentOutsideAdd,
+    componentWithChildren,
+
+    // Towers
+    idleComponent,
+    idleTower,
+    namelessAbility,
+    noEmission,
+    noWeapon,
+    valueOfFormula,  // the word is the formula that it comes from
+    towerTwice,  // mostly a copy
+    undrawn,
+    undisplayed,
+
+    // Texts
+    placeMissing,
+    placesDiffer,
+
+    // Screens
+    screenElsewhere,
+    unusedClass,
+    unusedAction,
+    noWayOut,
+    idleButton,
+    noReceiver,
+    emptyPattern,
+    unfilled,
+    unseen,
+    unstyled,
+};
+
+}  // namespace engine::xml
