@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "designer/Preview.h"
-#include "designer/Spelling.h"
+#include "designer/Slips.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Controls.h"

@@ -4,8 +4,8 @@
 #include <cctype>
 
 #include "designer/Session.h"
+#include "designer/Slips.h"
 #include "designer/Sources.h"
-#include "designer/Spelling.h"
 #include "util/TextFormat.h"
 
 // A component's member that no document can fill compiles, and ends the game when it is used.

@@ -7,7 +7,7 @@
 #include "authoring/Content.h"
 #include "authoring/checks/Checks.h"
 #include "designer/Session.h"
-#include "designer/Spelling.h"
+#include "designer/Slips.h"
 #include "engine/xml/FaultKinds.h"
 #include "models/game/Difficulty.h"
 #include "player/KnowledgeHelper.h"
