@@ -109,13 +109,14 @@ const std::vector<Echoes>& AllEchoes() {
         {unknownSlot, unbound},
         {unknownField, {missingObject}},  // as id="title" for name="title"
         {ambiguousObject, {missingObject}},
-        {nameTaken, {unknownField, unknownTower}},
+        {templateTwice, {unknownField}},
         {brokenStates, {unknownState}},
         // Towers
         {componentOutsideAdd, {unmatchedEdit}},
         {componentWithChildren, {unmatchedEdit}},
         {namelessAbility, {unmatchedEdit}},
         {idleComponent, {idleTower}},
+        {towerTwice, {unknownTower}},
         {undrawn, {unknownSprite}},
         {unknownSprite, {undisplayed}},
         // Texts

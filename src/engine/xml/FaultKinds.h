@@ -55,7 +55,7 @@ enum class FaultKind : int {
     noEmission,
     noWeapon,
     valueOfFormula,  // the word is the formula that it comes from
-    towerTwice,  // mostly a copy
+    towerTwice,      // mostly a copy
     undrawn,
     undisplayed,
 
