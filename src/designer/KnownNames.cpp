@@ -39,11 +39,8 @@ std::string_view KnownNames::LayerOf(std::string_view file) {
 
 KnownNames::KnownNames(Session& session) {
     ReadDocuments(session);
-    for (const authoring::ComponentClass* type : authoring::ComponentClass::All()) {
+    for (const authoring::ComponentClass* type : authoring::ComponentClass::All())
         elements[std::string(type->name)] += kSure;
-        for (const authoring::Field& field : type->fields)
-            fields[std::string(type->name)][std::string(field.name)] += kSure;
-    }
     ReadClasses(session);
     for (const baker::Drawing& drawing : session.pictures.Drawings())
         words[drawing.name] = pictures[drawing.name] = kSure;

@@ -188,18 +188,7 @@ std::string Spelling::AdviseOnField(std::string_view word, std::string_view owne
     const auto templates = known_.takenBy.find(word);
     const bool isOfOne = near.empty() && templates != known_.takenBy.end() && templates->second.size() == 1;
     if (isOfOne) return fmt::format(": <{}> has it", *templates->second.begin());
-    const authoring::ComponentClass* type = authoring::ComponentClass::Find(owner);
-    if (!near.empty() || !type) return Ask(near);
-    if (word == "range" && type->IsA("SupportBehavior")) return ": it reaches as far as its tower";
-    // Where most others have it, as <Weapon rate="1">.
-    std::string_view element = "Button";
-    int most = 0;
-    for (const auto& [name, attributes] : known_.fields)
-        if (const auto found = attributes.find(word); found != attributes.end() && found->second > most)
-            most = found->second, element = name;
-    return most > 0
-               ? fmt::format(": it belongs to <{}{}>", known_.withTemplates.contains(element) ? "with." : "", element)
-               : "";
+    return Ask(near);
 }
 
 // The one that lies nearest, if it is of the same kind; all screens may use those of ui/.
@@ -394,7 +383,7 @@ std::string Spelling::Advise(const Fault& fault, std::string_view place) const {
         case unknownComponent: return AdviseOnComponent(word, owner, file);
         case unknownEdit: return Ask(Nearest(word, known_.elements).name);
         case unknownElement: return AdviseOnElement(word, file);
-        case unknownField: return AdviseOnField(word, owner);
+        case unknownField: return file.starts_with("game/") ? tower_.OnField(fault) : AdviseOnField(word, owner);
         case unknownFile: return AdviseOnFile(word);
         case unknownPart: return AdviseOnPart(word);
         case unknownPicture:
@@ -403,7 +392,10 @@ std::string Spelling::Advise(const Fault& fault, std::string_view place) const {
         case unknownText: return file.starts_with("game/") ? AdviseOnName(word, file) : AdviseOnKey(word);
         case unknownTower: return Ask(Nearest(word, known_.towers).name);
         case unknownVariable: return AdviseOnVariable(word);
-        case unmatchedEdit: return AdviseOnSelector(word, file);
+        case unmatchedEdit: {
+            const std::string advice = tower_.OnSelector(fault);
+            return advice.empty() ? AdviseOnSelector(word, file) : advice;
+        }
         case wrongObject: return AdviseOnClass(owner);
         default: return "";
     }

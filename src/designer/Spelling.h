@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "designer/FieldAdvice.h"
 #include "designer/KnownNames.h"
 #include "engine/xml/Xml.h"
 
@@ -14,7 +15,7 @@ using engine::xml::FaultKind;
 // Most names that nobody finds are slips of the pen, and stand somewhere else in the content as they should be.
 class Spelling {
 public:
-    explicit Spelling(Session& session) : known_(session) {}
+    explicit Spelling(Session& session) : known_(session), tower_(session) {}
 
     // What to write instead, as in ": did you mean 'rate'?". Empty if that is not known. The place is that of the
     // fault, or where its template was used.
@@ -50,6 +51,7 @@ private:
     std::string_view NearestWord(std::string_view word, std::string_view file) const;
 
     const KnownNames known_;
+    const FieldAdvice tower_;
 };
 
 }  // namespace designer

@@ -93,6 +93,12 @@ private:
         if (name == "x")
             throw ExpressionError(OwnText().empty() ? "it is empty"
                                                     : "there is no parent to take 'x' from; '*' multiplies");
+        if (item_->Is("Variable"))
+            throw ExpressionError(name == item_->id
+                                      ? fmt::format("write x in place of '{}', as it is the value before", name)
+                                      : fmt::format("a variable cannot use another one, as '{}': write the formula "
+                                                    "where '{}' is used",
+                                                    name, item_->id.View()));
         throw ExpressionError(fmt::format("nothing is called '{}' here", name), engine::xml::FaultKind::unknownVariable,
                               name);
     }

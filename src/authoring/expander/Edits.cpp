@@ -64,18 +64,8 @@ struct Wanted {
     }
 };
 
-// One thing that an edit found: a component, an object, or an element, which is both.
-struct Match {
-    SceneObject* object;
-    CascadingItem* item;
+}  // namespace
 
-    bool IsWholeObject() const { return !item || item->isElement; }
-};
-
-//   Damage, Damage#id, #id   every such component of the tower
-//   Quill/Damage             those on that object; if it has none, those below it
-//   Quill//Damage            those on it and below it
-//   Quill, Attack/Weapon/    that object; the last "/" is for one that is named like a class
 std::vector<Match> Select(SceneObject& state, std::string_view text) {
     const std::size_t hash = text.find('#');
     const std::string_view whole = text.substr(0, hash);
@@ -101,6 +91,8 @@ std::vector<Match> Select(SceneObject& state, std::string_view text) {
     }
     return matches;
 }
+
+namespace {
 
 // ---- the edits ------------------------------------------------------------------------------------------------------
 
@@ -168,7 +160,9 @@ private:
         if (attribute.value.starts_with('+'))
             return Refuse(fmt::format("{0}=\"{1}\" sets it to {2}: to add {2}, write {0}=\"x{1}\"",
                                       attribute.name.View(), attribute.value, attribute.value.substr(1)));
-        if (node_.name != "Set") return Refuse(fmt::format("{} has no '{}'", node_.name.View(), attribute.name.View()));
+        if (node_.name != "Set")
+            return Refuse(fmt::format("{} has no '{}'{}", node_.name.View(), attribute.name.View(),
+                                      node_.name == "Add" && attribute.name == "on" ? ": write to=" : ""));
         Reader::SetField& set = reader_.setFields[KeyOf(node_.place) + std::string(attribute.name)];
         set.place = node_.place;
         set.fault = fmt::format("this changes nothing: {} is '{}' already", attribute.name.View(), attribute.value);
@@ -178,7 +172,8 @@ private:
             else set.changesAState |= changesIt;
             const bool isSet = (match.item && reader_.SetOn(*match.item, attribute, node_.place)) ||
                                (match.IsWholeObject() && reader_.SetOn(*match.object, attribute, node_.place));
-            if (!isSet) reader_.RefuseAttribute(match.item ? &match.item->type : nullptr, attribute, node_.place);
+            if (!isSet)
+                reader_.RefuseAttribute(match.item ? &match.item->type : nullptr, attribute, node_.place, state_.name);
         }
     }
 

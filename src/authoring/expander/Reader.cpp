@@ -147,10 +147,12 @@ void Reader::KeepLastEmission(SceneObject& object) {
 
 // ---- attributes -----------------------------------------------------------------------------------------------------
 
-void Reader::RefuseAttribute(const ComponentClass* type, const Attribute& attribute, const Place& place) {
+void Reader::RefuseAttribute(const ComponentClass* type, const Attribute& attribute, const Place& place, Text state) {
     const std::string_view owner = type ? type->name : "Object";
-    project.faults.Refuse(place, {FaultKind::unknownField, attribute.name,
-                                  fmt::format("{} has no field '{}'", owner, attribute.name.View()), owner});
+    project.faults.Refuse(place,
+                          {FaultKind::unknownField, attribute.name,
+                           fmt::format("{} has no field '{}'", owner, attribute.name.View()), owner},
+                          state);
 }
 
 bool Reader::Flag(const Attribute& attribute, const Place& place) {

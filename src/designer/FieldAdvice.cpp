@@ -1,0 +1,281 @@
+#include "designer/FieldAdvice.h"
+
+#include <fmt/ranges.h>
+
+#include <algorithm>
+#include <set>
+
+#include "authoring/cascade/Evaluator.h"
+#include "authoring/expander/Expander.h"
+#include "designer/Elements.h"
+#include "designer/Slips.h"
+#include "util/Files.h"
+#include "util/TextFormat.h"
+
+namespace designer {
+namespace {
+
+using engine::xml::Fault;
+
+// "carriers" in "$(carriers) == 0".
+std::string_view ParameterIn(std::string_view text) {
+    const std::size_t begin = text.find("$(");
+    return begin == text.npos ? "" : text.substr(begin + 2, text.find(')', begin) - begin - 2);
+}
+
+std::string Write(std::string_view field, std::string_view value) { return fmt::format(" {}=\"{}\"", field, value); }
+
+// What a template would have made of the value: preventMutation="false" of carriers="0.5".
+std::string WriteFilled(const Field& field, std::string text, std::string_view value) {
+    const std::string parameter = fmt::format("$({})", ParameterIn(text));
+    if (text == parameter) return Write(field.name, value);
+    if (UsesName(value, "x")) return fmt::format(" {}=…", field.name);  // `x` is something else there
+    for (std::size_t at = 0; (at = text.find(parameter, at)) != text.npos; at += value.size())
+        text.replace(at, parameter.size(), value);
+    try {
+        const double result = Evaluate(text, [](std::string_view) { return std::nullopt; });
+        if (field.kind == Kind::Bool) return Write(field.name, result != 0 ? "true" : "false");
+    } catch (const ExpressionError&) {}  // it uses variables
+    return Write(field.name, text);
+}
+
+// As an edit finds it: 'Seed', 'Seed/ArcEmission', 'Blast/Damage#fire'.
+std::string SelectorOf(const CascadingItem& item, const SceneObject& state) {
+    const SceneObject& object = item.object;
+    const std::string name(object.name.View());
+    if (&object == &state) return std::string(item.type.name);
+    if (item.isElement) return ComponentClass::Find(name) ? name + '/' : name;
+    const bool isOneOfSeveral = object.Find(item.type.name, Scope::Own).size() > 1;
+    return fmt::format("{}/{}{}{}", name, item.type.name, isOneOfSeveral ? "#" : "",
+                       isOneOfSeveral ? item.id.View() : "");
+}
+
+// What people write for it.
+constexpr std::pair<std::string_view, std::string_view> kHabits[] = {
+    {"price", "cost"}, {"time", "lifespan"}, {"duration", "lifespan"}, {"seconds", "lifespan"}};
+
+std::string_view HabitFor(std::string_view word, const ComponentClass& type) {
+    for (const auto& [habit, field] : kHabits)
+        if (habit == word && type.FieldIndex(field) >= 0) return field;
+    std::string_view longer;  // xpCost for xp
+    for (const Field& field : type.fields) {
+        if (word.size() < 2 || !field.name.starts_with(word)) continue;
+        if (!longer.empty()) return "";
+        longer = field.name;
+    }
+    return longer;
+}
+
+// Those of the template come first, and of an edit's template they are all that can be written.
+std::string ListFields(const ComponentClass* type, const Node* definition, bool isEdit) {
+    constexpr std::size_t kMost = 12;
+    std::vector<std::string_view> names;
+    if (definition)
+        for (const engine::xml::Attribute& parameter : definition->attributes)
+            if (parameter.name != "name") names.push_back(parameter.name);
+    const bool areMany = type && names.size() + type->fields.size() > kMost;
+    if (type && !areMany && !(definition && isEdit))
+        for (const Field& field : type->fields) names.push_back(field.name);
+    const std::string others = areMany ? fmt::format("what 'content components {}' lists", type->name) : "";
+    if (names.empty()) return others.empty() ? "" : ": it has " + others;
+    return fmt::format(": it has {}{}{}", fmt::join(names, ", "), others.empty() ? "" : " and ", others);
+}
+
+}  // namespace
+
+FieldAdvice::FieldAdvice(Session& session) : session_(session) {
+    engine::xml::Faults toldAlready;
+    for (const std::string& file : session.library.List("game"))
+        Read(documents_.emplace_back(
+                 engine::xml::Parse(util::ReadText(session.library.Folder() + '/' + file), file, toldAlready)),
+             "");
+}
+
+void FieldAdvice::Read(const Node& node, std::string_view within) {
+    if (node.name == "template") {
+        within = ClassIn(node.Get("name"));
+        templates_.emplace(within, &node);
+    } else if (node.IsElement()) {
+        elements_[node.place.ToString()].push_back({&node, within});
+    }
+    for (const engine::xml::Attribute& attribute : node.attributes) ++values_[attribute.name][attribute.value];
+    for (const Node& child : node.children) Read(child, within);
+}
+
+const FieldAdvice::Element* FieldAdvice::ElementAt(const Place& place, std::string_view name) const {
+    const auto line = elements_.find(place.ToString());
+    if (line == elements_.end()) return nullptr;
+    const auto found =
+        std::ranges::find(line->second, name, [](const Element& one) { return ClassIn(one.node->name); });
+    return found == line->second.end() ? nullptr : &*found;
+}
+
+// Where the designer wrote it: in the element, or where a template was used that hands it on.
+const FieldAdvice::Element* FieldAdvice::ElementWith(const Place& place, std::string_view attribute) const {
+    if (const auto line = elements_.find(place.ToString()); line != elements_.end())
+        for (const Element& element : line->second)
+            if (element.node->Find(attribute)) return &element;
+    return place.use ? ElementWith(*place.use, attribute) : nullptr;
+}
+
+FieldAdvice::Origin FieldAdvice::OriginOf(const CascadingItem& item) const {
+    Origin origin;
+    std::string_view name = item.type.name;
+    for (const Place* place = &item.place; place && !name.empty(); place = place->use.get()) {
+        const Element* element = ElementAt(*place, name);
+        if (!element) break;
+        origin.push_back(element);
+        name = element->within;
+    }
+    return origin;
+}
+
+// The word may be the field itself, or a parameter from which a template gives it its value.
+std::string FieldAdvice::FieldsFor(const CascadingItem& item, std::string_view word, std::string_view value) const {
+    if (item.type.FieldIndex(word) >= 0) return Write(word, value);
+    const Origin origin = OriginOf(item);
+    const auto comesFromWord = [&](std::size_t step, std::string_view text) {
+        for (std::string_view name = ParameterIn(text); !name.empty(); name = ParameterIn(text)) {
+            if (name == word) return true;
+            const std::string* given = ++step < origin.size() ? origin[step]->node->Find(name) : nullptr;
+            if (!given) return false;
+            text = *given;
+        }
+        return false;
+    };
+    std::string fields;
+    for (std::size_t step = 0; step < origin.size(); ++step)
+        for (const auto& [name, text] : origin[step]->node->attributes)
+            if (const int index = item.type.FieldIndex(name); index >= 0 && comesFromWord(step, text))
+                fields += WriteFilled(item.type.fields[index], text, value);
+    return fields;
+}
+
+SceneObject* FieldAdvice::StateOf(const Fault& fault) const {
+    const auto& states = session_.project.Named(fault.state.View());
+    return states.empty() ? nullptr : states.back();
+}
+
+// The nearest of what the selector found, and of what is on and below it.
+std::string FieldAdvice::OnEdit(std::string_view selector, std::string_view word, std::string_view value,
+                                SceneObject& state) const {
+    const std::vector<Match> matches = Select(state, selector);
+    for (const Match& match : matches) {
+        if (!match.item) continue;
+        if (match.item->Is("Variable"))  // <Set on="#reach" by="8"/>, as in <More of="reach" by="8"/>
+            return fmt::format(": write{}", Write("value", fmt::format("{}{}", word == "by" ? "x+" : "", value)));
+        if (const std::string fields = FieldsFor(*match.item, word, value); !fields.empty())
+            return fmt::format(": write{}", fields);
+    }
+    const Items all = state.Find("Component", Scope::Below);
+    for (const CascadingItem* item : all)
+        if (item->Is("Variable") && item->id == word)
+            return fmt::format(": write on=\"#{}\"{}", word, Write("value", value));
+    const auto tell = [&](const CascadingItem& item, std::string_view fields) {
+        return fmt::format(": write on=\"{}\"{}", SelectorOf(item, state), fields);
+    };
+    for (const Scope scope : {Scope::Own, Scope::BelowWithInactive})
+        for (const Match& match : matches) {
+            if (match.object == &state && scope != Scope::Own) continue;  // below it is all
+            for (const CascadingItem* item : match.object->Find("Component", scope))
+                if (const std::string fields = FieldsFor(*item, word, value); !fields.empty())
+                    return tell(*item, fields);
+        }
+    // Or the one kind of component that has it in this tower, as Damage for a shell, whose blast stands beside it.
+    std::set<std::string_view> others;
+    for (const CascadingItem* item : all)
+        if (item->type.FieldIndex(word) >= 0) others.insert(item->type.name);
+    return others.size() == 1 ? fmt::format(": write on=\"{}\"{}", *others.begin(), Write(word, value)) : "";
+}
+
+// The parameter that is mostly written there: damage="sting" makes `sting` the one for `damage`.
+std::string_view FieldAdvice::UsualVariable(std::string_view word, const Node& definition) const {
+    const auto values = values_.find(word);
+    std::string_view usual;
+    int most = 0;
+    if (values != values_.end())
+        for (const auto& [value, count] : values->second)
+            if (count > most && value != "name" && definition.Find(value)) usual = value, most = count;
+    return usual;
+}
+
+std::string FieldAdvice::OnElement(const Fault& fault, const Element& element) const {
+    const ComponentClass& type = ComponentClass::Named(fault.owner);
+    const std::string_view word = fault.word, value = element.node->Get(word);
+    if (word == "range" && type.IsA("SupportBehavior")) return ": it reaches as far as its tower";
+    if (const auto used = templates_.find(ClassIn(element.node->name)); used != templates_.end())
+        if (const std::string_view name = UsualVariable(word, *used->second); !name.empty())
+            return fmt::format(": write{}", Write(name, value));
+    if (const std::string_view habit = HabitFor(word, type); !habit.empty())
+        return fmt::format(": write{}", Write(habit, value));
+    // What stands on it or below, as it is written there.
+    for (const CascadingItem* owner : session_.project.Everything()) {
+        if (&owner->type != &type || KeyOf(owner->place) != KeyOf(fault.place)) continue;
+        for (const CascadingItem* item : owner->object.Find("Component", Scope::BelowWithInactive)) {
+            const Origin origin = OriginOf(*item);
+            if (origin.empty() || origin.back() == &element) continue;
+            const Node& written = *origin.back()->node;
+            const auto used = templates_.find(ClassIn(written.name));
+            const bool takesIt = used == templates_.end() || item->isElement ? item->type.FieldIndex(word) >= 0
+                                                                             : used->second->Find(word) != nullptr;
+            // As the pierce of a <Shell>, which goes off once.
+            const bool isFixed = std::ranges::any_of(origin, [&](const Element* one) {
+                return one->node != &written && util::ParseNumber<double>(one->node->Get(word));
+            });
+            if (takesIt && !isFixed) return fmt::format(": write it into <{}>", written.name.View());
+        }
+        break;
+    }
+    return "";
+}
+
+std::string FieldAdvice::OnField(const Fault& fault) const {
+    const ComponentClass* type = ComponentClass::Find(fault.owner);
+    const Element* element = ElementWith(fault.place, fault.word);
+    if (!element) return "";
+    const Node& node = *element->node;
+    SceneObject* state = StateOf(fault);
+    std::string advice;
+    if (node.name == "Set" && state) advice = OnEdit(node.Get("on"), fault.word, node.Get(fault.word), *state);
+    else if (type) advice = OnElement(fault, *element);
+    if (!advice.empty()) return advice;
+    const auto used = templates_.find(ClassIn(node.name));
+    const Node* definition = used == templates_.end() ? nullptr : used->second;
+    std::vector<std::string_view> names;
+    if (type)
+        for (const Field& field : type->fields) names.push_back(field.name);
+    if (definition)
+        for (const engine::xml::Attribute& parameter : definition->attributes) names.push_back(parameter.name);
+    for (const std::string_view name : names)
+        if (IsSlip(fault.word, name)) return fmt::format(": did you mean '{}'?", name);
+    return ListFields(type, definition, state != nullptr);
+}
+
+std::string FieldAdvice::OnSelector(const Fault& fault) const {
+    const std::string_view word = fault.word, name = ClassIn(word);
+    SceneObject* state = StateOf(fault);
+    if (!state) return "";
+    if (name != word && ComponentClass::Find(name)) return fmt::format(": write '{}'", name);
+    if (word == state->name.View().substr(0, state->name.View().find_first_of("- "))) return ": write 'Tower'";
+    const Items all = state->Find("Component", Scope::BelowWithInactive);
+    const std::string_view id = word.substr(word.starts_with('#'));
+    if (word != id && !Select(*state, id).empty()) return fmt::format(": write '{}'", id);
+    for (const CascadingItem* item : all)
+        if (!item->id.IsNullOrEmpty() && (item->id == id || (word != id && IsSlip(id, item->id))))
+            return fmt::format(": write '#{}'", item->id.View());
+    const std::size_t last = word.rfind('/') + 1;
+    for (const CascadingItem* item : all)
+        if (IsSlip(word.substr(last), item->type.name))
+            return fmt::format(": write '{}{}'", word.substr(0, last), item->type.name);
+    if (last > 0 && ComponentClass::Find(word.substr(last)) && !Select(*state, word.substr(0, last)).empty())
+        return fmt::format(": <Add to=\"{}\"><with.{}/></Add> adds one", word.substr(0, last - 1), word.substr(last));
+    if (!templates_.contains(name)) return "";
+    for (const CascadingItem* item : all)
+        for (const Element* element : OriginOf(*item))
+            if (ClassIn(element->node->name) == name)
+                return fmt::format(": {} is a template, so write '{}'", name,
+                                   item->isElement ? item->object.name.View() : item->type.name);
+    return "";
+}
+
+}  // namespace designer
