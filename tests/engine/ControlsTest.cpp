@@ -67,7 +67,7 @@ TEST_F(Controls, AClickNeedsDownAndUpOnTheUppermostControl) {
               "failed: low is covered by ok (test.xml:3)\n  ok on\n  off disabled\nok\n");
     EXPECT_EQ(Play({"click \"ok\" within 0.1", "click OK within 0.1"}),
               "failed: \"ok\" is not shown: quotes are for texts, and this is an object's name\n"
-              "failed: OK is not shown: this is a text, which needs quotes\n");
+              "failed: OK is not shown: \"OK\" is a text, which needs quotes\n");
 }
 
 TEST_F(Controls, AQuickClickIsSeenByWhoPolls) {
@@ -226,8 +226,11 @@ TEST_F(Controls, AScriptWaitsForMotionAndFailsOnWhatGoesWrong) {
     EXPECT_EQ(
         Play({"# nothing", "click twin within 0", "expect twin \"c\" within 0", "expect no \"a\" within 0"}),
         "failed: twin is twin (test.xml:3) and twin (test.xml:3)\nfailed: twin shows \"a\", \"b\"\nfailed: \"a\" is shown\n");
-    for (const char* line :
-         {"jump", "wait", "wait 1 2", "key Any", "click", "click a@1", "type \"open", "resize 0x0", "texts now"}) {
+    EXPECT_EQ(Play({"click a within 0", "expect twin b c within 0"}),
+              "failed: a is not shown: \"a\" is a text, which needs quotes\n"
+              "failed: twin b c is not shown: a text is written twin \"b c\"\n");
+    for (const char* line : {"expect not twin", "jump", "wait", "wait 1 2", "key Any", "click", "click a@1",
+                             "type \"open", "resize 0x0", "texts now"}) {
         EXPECT_EQ(player.Run(line).outcome, script::Player::Outcome::bad) << line;
     }
 }

@@ -20,7 +20,6 @@
 #include "engine/script/Screen.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/world/AudioSource.h"
-#include "engine/world/Camera.h"
 #include "util/Log.h"
 #include "util/Scope.h"
 #include "util/TextFormat.h"
@@ -49,16 +48,6 @@ std::vector<Key> ReadKeys(std::string_view names) {
         keys.push_back(*key);
     }
     return keys;
-}
-
-// As the uppermost camera shows it.
-std::optional<Vector2> PixelOf(Vector3 point) {
-    std::optional<Vector2> pixel;
-    for (const Weak<Painter>& painter : Stage::Current().Painters()) {
-        const auto* camera = dynamic_cast<const Camera*>(painter.Get());
-        if (camera && camera->IsRunning()) pixel = camera->WorldToPixel(point);
-    }
-    return pixel;
 }
 
 // It takes the pointer on behalf of what a camera shows below it.
@@ -331,6 +320,7 @@ void Player::Wait(Command& command) {
 }
 
 void Player::Expect(Command& command) {
+    if (command.TakeFirst("not")) throw BadCommand("write 'expect no " + command.TakeRest() + "'");
     const bool isWanted = !command.TakeFirst("no");
     const std::optional<std::string> text = command.TakeLastText();
     const Target target = command.TakeTarget();

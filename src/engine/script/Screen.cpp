@@ -14,6 +14,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Translations.h"
+#include "engine/world/Camera.h"
 #include "util/Utf8.h"
 
 namespace engine::script {
@@ -28,7 +29,7 @@ ScrollView* ScrollerOf(const Object& object) {
 }
 
 bool IsShown(const Object& object) {
-    if (!IsOnCanvas(object)) return true;
+    if (!IsOnCanvas(object)) return PixelOf(object.WorldPosition()).has_value();
     if (AlphaOf(object) < kFaint) return false;
     const ScrollView* view = ScrollerOf(object);
     return view ? IsShown(view->GetObject()) : !VisibleRect(object).IsEmpty();
@@ -205,12 +206,15 @@ std::optional<Defect> DefectOfList(const Object& list) {
     const Objects& lines = list.Children();
     for (auto line = lines.begin(); line != lines.end(); ++line) {
         const Object& own = **line;
-        const auto twin = std::find_if(lines.begin(), line, [&own](const Object* other) {
-            return other->name == own.name && other->origin.line == own.origin.line &&
-                   other->origin.file == own.origin.file && other->IsActiveSelf();
-        });
+        const auto isAlike = [&own](const Object* other) {
+            return other->origin.line == own.origin.line && other->origin.file == own.origin.file &&
+                   other->IsActiveSelf();
+        };
+        const auto isTwin = [&](const Object* other) { return other->name == own.name && isAlike(other); };
+        const auto hasOtherId = [&](const Object* other) { return other->name != own.name && isAlike(other); };
+        const auto twin = std::find_if(lines.begin(), line, isTwin);
         if (twin == line || !own.IsActiveSelf() || !IsControl(**line) || ComponentClass::Find(own.name)) continue;
-        if (TextsWithin(**twin) == TextsWithin(own))
+        if (std::ranges::any_of(lines, hasOtherId) || TextsWithin(**twin) == TextsWithin(own))
             return Defect{&own, "it is there twice: call DestroyChildrenNow before the list is filled anew"};
         return Defect{&own, "another line of the list has this name too: give Instantiate the id that it shows"};
     }
@@ -232,6 +236,21 @@ std::optional<Defect> DefectOf(Object& object) {
     return Defect{&object, "it is covered by " + NameAndPlaceOf(*cover), cover};
 }
 
+// What was meant by a name that is none: a text without its quotes, or the document of a screen.
+std::string Meant(std::string_view name) {
+    const auto isShown = [](Target::Kind kind, std::string_view text) {
+        return !FindShown({kind, std::string(text), {}, {}}).empty();
+    };
+    if (isShown(Target::Kind::text, name)) return Quoted(name) + " is a text, which needs quotes";
+    for (std::size_t blank = 0; (blank = name.find(' ', blank + 1)) != name.npos;)
+        if (const std::string_view first = name.substr(0, blank); isShown(Target::Kind::name, first))
+            return fmt::format("a text is written {} {}", first, Quoted(name.substr(blank + 1)));
+    const std::string file = fmt::format("/{}.xml", name);
+    const Object* screen = Stage::Current().Search(
+        Reach::active, [&](Object& object) { return object.origin.file.View().ends_with(file) && IsOnCanvas(object); });
+    return screen ? fmt::format("that is the document, and its screen is {}", screen->name.View()) : "";
+}
+
 }  // namespace
 
 bool IsOnCanvas(const Object& object) { return object.FindAbove<Canvas>(); }
@@ -244,21 +263,28 @@ std::vector<Object*> FindShown(const Target& target) {
     });
 }
 
-std::string WhyNotShown(const Target& target) {
-    Object* hidden = nullptr;
-    Stage::Current().Search(Reach::all, [&](Object& object) {
-        if (HasPath(object, target.text)) hidden = &object;
-        return hidden != nullptr;
-    });
-    if (target.kind == Target::Kind::text)
-        return target.written + " is not shown" +
-               (hidden ? ": quotes are for texts, and this is an object's name" : "");
-    if (!hidden) {
-        const bool isText = !FindShown({.kind = Target::Kind::text, .text = target.text}).empty();
-        return target.written + " is not shown" + (isText ? ": this is a text, which needs quotes" : "");
+std::optional<Vector2> PixelOf(Vector3 point) {
+    std::optional<Vector2> pixel;
+    for (const Weak<Painter>& painter : Stage::Current().Painters()) {
+        const auto* camera = dynamic_cast<const Camera*>(painter.Get());
+        if (camera && camera->IsRunning()) pixel = camera->WorldToPixel(point);
     }
-    const char* why = !hidden->IsActive() ? "inactive" : AlphaOf(*hidden) < kFaint ? "faded out" : "off the screen";
-    return fmt::format("{} is not shown: {} is {}", target.written, NameAndPlaceOf(*hidden), why);
+    return pixel;
+}
+
+std::string WhyNotShown(const Target& target) {
+    const std::string reason = target.written + " is not shown";
+    const Object* hidden =
+        Stage::Current().Search(Reach::all, [&](Object& object) { return HasPath(object, target.text); });
+    if (target.kind == Target::Kind::text)
+        return reason + (hidden ? ": quotes are for texts, and this is an object's name" : "");
+    const std::string meant = Meant(target.text);
+    if (!hidden) return meant.empty() ? reason : fmt::format("{}: {}", reason, meant);
+    const Object* inactive = hidden;  // or what it is in
+    while (inactive && inactive->IsActiveSelf()) inactive = inactive->Parent();
+    const char* why = inactive ? "inactive" : AlphaOf(*hidden) < kFaint ? "faded out" : "off the screen";
+    return fmt::format("{}: {} is {}{}", reason, NameAndPlaceOf(inactive ? *inactive : *hidden), why,
+                       meant.empty() ? "" : ", and " + meant);
 }
 
 std::vector<std::string> TextsWithin(const Object& object) {

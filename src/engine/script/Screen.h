@@ -13,6 +13,7 @@ namespace engine::script {
 std::vector<Object*> FindShown(const Target& target);
 std::string WhyNotShown(const Target& target);
 std::vector<std::string> TextsWithin(const Object& object);
+std::optional<Vector2> PixelOf(Vector3 point);  // as the uppermost camera shows it
 bool IsOnCanvas(const Object& object);
 
 // What takes the pointer at that pixel and lies over the object, if anything.
