@@ -78,7 +78,6 @@ public:
     int completedGamesSinceSkuRateMeChange = 0;
     int completedGame = 0;  // matches won
     util::OrderedMap<Text, Text> selectedTowerSkinData;
-    util::OrderedMap<Text, double> powers;  // of the oldest profiles
     std::optional<RecordsByName<PowerData>> powersData;
     RecordsByName<InstaTowerGroup> instaTowers;                           // by base tower id
     util::OrderedMap<Text, std::shared_ptr<MapSaveDataModel>> savedMaps;  // by map, or by kind of challenge
@@ -157,6 +156,7 @@ public:
 private:
     void DropNullEntries();
 
+    util::OrderedMap<Text, double> powers;  // of the oldest profiles: use powersData
     bool hasCompletedTutorial_ = false;
     mutable bool tutorialIsLocked_ = false;
 };

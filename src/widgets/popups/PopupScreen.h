@@ -14,7 +14,7 @@ enum class Placement { inGameCenter, inGameBottom, menuCenter, menuBottom };
 enum class BackGround { Grey, Clear, None };
 
 // Its texts are no keys: use GetText. The player may answer when the screen that asked is gone: use WhileAlive.
-struct PopupRequest {
+struct [[nodiscard("hand it to PopupScreen::instance->ShowPopup")]] PopupRequest {
     Placement placement = Placement::menuCenter;
     std::optional<std::string> title;
     std::string body;
