@@ -121,6 +121,13 @@ public:
             ForEach(adding, [](std::string_view, std::string_view) {
                 return "this would be called when the component is gone: write Listen(EVENT, ...)";
             });
+        for (const std::string_view asking : {"Question(", "Callback = "})
+            ForEach(asking, [](std::string_view, std::string_view call) {
+                call = call.substr(0, call.find_first_of("{;"));
+                return call.find("[this") == call.npos || call.find("WhileAlive(") != call.npos
+                           ? ""
+                           : "the screen may be gone when the player answers: write WhileAlive(this, [this] { ... })";
+            });
         ForEach("->Instantiate(", [this](std::string_view before, std::string_view) {
             const std::string_view pattern = LastWordOf(before);
             for (const std::string_view search : {"->FindBelow<", "->Require<", "->Get<", "->FindChild("})

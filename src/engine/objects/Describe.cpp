@@ -40,11 +40,11 @@ void ReadAsset(const Reading& in, std::string_view name, const Asset*& value,
     if (!value && in.assets && !name.empty()) throw BadValue(what, kind);
 }
 
+// "Close, Open, and "
 std::string NamesOf(const auto& operations) {
     std::string names;
-    for (const Fields::Operation& operation : operations)
-        names += fmt::format("{}{}", names.empty() ? "" : ", ", operation.name);
-    return names.empty() ? "none" : names;
+    for (const Fields::Operation& operation : operations) names += fmt::format("{}, ", operation.name);
+    return names.empty() ? "" : names + "and ";
 }
 
 Action::Call ReadCall(std::string_view text) {
@@ -61,7 +61,8 @@ Action::Call ReadCall(std::string_view text) {
     MakeComponent(*receiver->ConcreteKind())->Describe(f);
     const auto operation = std::ranges::find(f.operations, name, &Fields::Operation::name);
     if (operation == f.operations.end())
-        throw BadValue(fmt::format("an action: {} has {}", receiver->name, NamesOf(f.operations)),
+        throw BadValue(fmt::format("an action: {} has {}no ACTION({}) beside its FIELDS", receiver->name,
+                                   NamesOf(f.operations), name),
                        FaultKind::unknownAction);
     if (hasArgument && !operation->takesArgument) throw BadValue("an action: the operation takes no argument");
     if (hasArgument) operation->check(text);
