@@ -46,7 +46,8 @@ TEST(Xml, WritesOutWhatDocumentsSayInShort) {
 TEST(Xml, NamesEveryFaultWithItsPlace) {
     const std::pair<const char*, const char*> cases[] = {
         {"<Card/>\n<L style='Bold'/>", "a.xml:2: Card needs 'icon';a.xml:3: there is no style 'Bold';"},
-        {"<template name='T'><L a='$(b)'/></template>\n<T/>", "a.xml:2: there is no parameter 'b' (used at a.xml:3);"},
+        {"<template name='T'><L a='$(b)'/></template>\n<T/>",
+         "a.xml:2: there is no parameter 'b': a <template> or <repeat> around this has to give it (used at a.xml:3);"},
         {"<template name='Card'/>", "a.xml:2: the template 'Card' is already defined at ui/common.xml:4;"},
         {"<include file='ui/loop.xml'/>", "ui/loop.xml:1: 'loop.xml' includes itself;"},
         {"<repeat a='1' b='1 2'/>", "a.xml:2: the lists of a repeat differ in length: 1 in 'a', 2 in 'b';"},
