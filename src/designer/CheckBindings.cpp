@@ -12,6 +12,7 @@
 #include "engine/ui/Label.h"
 #include "engine/xml/FaultKinds.h"
 #include "util/TextFormat.h"
+#include "widgets/popups/DialogKeys.h"
 #include "widgets/screens/ScreenTransition.h"
 
 // What can be made, and yet nothing fills it in or hears of it.
@@ -89,6 +90,7 @@ private:
         CheckTwice(object);
         CheckPattern(object);
         CheckUsers(object);
+        CheckDialog(object);
         CheckNames(object);
         if (const auto* group = object.Get<engine::ToggleGroup>()) CheckGroup(*group);
         const auto isSeen = [](const Object& one) { return one.Get<engine::Graphic>() != nullptr; };
@@ -231,6 +233,22 @@ private:
                        fmt::format("{} copies '{}' for what it shows: write active=\"false\", or the pattern is "
                                    "seen too",
                                    user.component->Class().name.View(), user.field));
+    }
+
+    // The code may well close it, and never open it.
+    void CheckDialog(const Object& object) {
+        if (object.IsActiveSelf() || !object.Get<widgets::DialogKeys>()) return;
+        const auto opens = [&](const Preview::User& user) {
+            const std::string call = fmt::format("{}->SetActive(", user.field);
+            std::string_view code = preview_.Code().After(user.component->Class(), call);
+            while (code.starts_with("false)")) {
+                const std::size_t next = code.find(call);
+                code = next == code.npos ? "" : code.substr(next + call.size());
+            }
+            return !code.empty() || preview_.Code().SayAnywhere(call + "true)");  // in its header
+        };
+        if (std::ranges::none_of(preview_.UsersOf(object), opens))
+            Refuse(object, fmt::format("nothing opens this dialog: write {}->SetActive(true)", object.name.View()));
     }
 
     // Scripts cannot tell them apart, nor can who looks for one of them.

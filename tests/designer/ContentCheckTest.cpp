@@ -329,6 +329,10 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
          "UiScreen.TransitionTo needs a value"},
         {"<Image plain='true' box='w90 h90' colour='#ff0000'/>", "colour: '#ff0000' is not a colour of the palette"},
         {"<Object><Image plain='true' name='sheet'/></Object>", "nobody can leave this dialog"},
+        {"<Barn><Object name='list' active='false'><with.DialogKeys answers='.'/></Object></Barn>",
+         "nothing opens this dialog: write list->SetActive(true)"},
+        {"<Barn><Button name='ok' active='false'><with.DialogKeys answers='.'/><Image plain='true'/></Button></Barn>",
+         ""},
         {"<Grid/>", "a Grid needs the size of its cells"},
         // As a script's `check` would see them.
         {"<Barn><Button click='Barn.Open' box='l3800 w400 h100'><Image plain='true'/></Button></Barn>",
