@@ -6,6 +6,7 @@
 #include "authoring/cascade/UpgradePaths.h"
 #include "models/abilities/AbilityModel.h"
 #include "models/attacks/AttackModels.h"
+#include "models/emissions/EmissionModels.h"
 #include "models/mods/ModModels.h"
 #include "models/projectiles/CreationModels.h"
 #include "models/projectiles/ProjectileModel.h"
@@ -97,6 +98,17 @@ TEST(Family, WritesAllStatesWithTheirValuesAndPaths) {
     EXPECT_EQ(FieldText(game.GetUpgrade("U21"), "cost"), "75");  // 76, to the nearest 5
     EXPECT_EQ(FieldText(game.GetUpgrade("U23"), "xpCost"), "1500");
     EXPECT_EQ(FieldText(game.GetUpgrade("U23"), "path") + FieldText(game.GetUpgrade("U23"), "tier"), "12");
+}
+
+TEST(Family, AnAddedEmissionTakesThePlaceOfTheOneBefore) {
+    const Documents documents = Family({
+        {13, R"(<Add to="Weapon"><with.ArcEmission count="3" angle="20"/></Add>)"},
+        {14, R"(<Add to="Quill"><with.ProjectileFilter/></Add>)"},  // is there already
+    });
+    ASSERT_THAT(documents.Refused(), IsEmpty());
+    EXPECT_EQ(In<SingleEmissionModel>(documents, "Dart-200", "name"), "SingleEmissionModel_");
+    EXPECT_EQ(In<SingleEmissionModel>(documents, "Dart-400", "name"), "absent");
+    EXPECT_EQ(In<ArcEmissionModel>(documents, "Dart-400", "Count"), "3");
 }
 
 TEST(Family, AStateIsReachedByASolidPathAndByAWeakOne) {

@@ -42,6 +42,10 @@ constexpr Mistake kMistakes[] = {
      ": 'Barbed, Quills' has a comma"},
     {"game/towers/DartVezado.xml", "pierce=\"x+1\"", "pierce=\"+1\"",
      ": pierce=\"+1\" sets it to 1: to add 1, write pierce=\"x+1\""},
+    {"game/towers/DartVezado.xml", "<Upgrade name=\"Barbed Quills\"", "<Upgrade name=\"Locked Shed\"",
+     "game/towers/MelonFarm.xml:52 is called 'Locked Shed' too: give this one another name"},
+    {"game/towers/DartVezado.xml", "<with.SingleEmission/>", "<with.SingleEmission/><!-- \xE4 -->",
+     ": this is not UTF-8: save the file as such"},
     {"game/towers/VezadoVillage.xml", "<with.EmissionsPerRound count=\"1\"/>", "",
      ": this throws cash with every shot"},
     {"texts/English/towers.txt", "Each quill goes through one more quorb.", "\"Each \"quill\" goes through, too.\"",
@@ -111,6 +115,7 @@ TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
     Replace("game/towers/GlueGunner.xml", "<Aimed name=\"Attack\">", "<Aimed name=\"Attack\" range=\"44\">");
     Replace("game/towers/GlueGunner.xml", "<with.AcidPool lifespan=\"0.3\" lifespanIfMisses=\"12\" ", "<!-- ");
     Replace("game/towers/GlueGunner.xml", "radiusIfMisses=\"7\"/>", "-->");
+    Replace("game/towers/DartVezado.xml", "rate=\"x*1.35\"", "rate=\"x*2.7\"");
     Replace("texts/English/towers.txt", "The glue eats much faster.", "Glue slowly eats through the layers.");
     Replace("texts/English/towers.txt", "Twice the damage, a little less often.", "Better than a Boomerang Vezado.");
     Replace("game/towers/VezadoVillage.xml", "<Farther by=\"8\"/>", "<Farther by=\"8\"/><Harder by=\"1\"/>");
@@ -123,6 +128,7 @@ TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
     EXPECT_EQ(Run({"check", folder, "rules", "texts"}), 0) << err;
     EXPECT_THAT(
         out, AllOf(HasSubstr("has the mutatorId 'VillageRate' too: give this one"),
+                   HasSubstr("these are the seconds from shot to shot, and less is faster"),
                    HasSubstr("note: nothing ends this shot until it is used up"),
                    HasSubstr("another help of this tower has the mutatorId 'VillageRate' too"),
                    HasSubstr("RateSupport multiplier gets weaker here: it was 0.75, and is 0.86"),
