@@ -153,7 +153,7 @@ void CheckNumbers(Session& session) {
             item->Refuse("an upgrade needs a cost above 0");
         if (item->Is("ActivateAttack"))
             if (CascadingItem* ability = object.GetInParents("Ability");
-                ability && !object.GetInParents("Power") && item->Float("lifespan") >= ability->Float("cooldown"))
+                ability && ability->Float("cooldown") > 0 && item->Float("lifespan") >= ability->Float("cooldown"))
                 item->Refuse(
                     fmt::format("this lasts {:g} seconds, and the ability is ready again after {:g}: it would "
                                 "never end",

@@ -173,7 +173,7 @@ void Compare(CascadingItem& item, CascadingItem& other) {
             edited.text ? edited.place : item.place,
             fmt::format("{} {} depends on the order in which the first two tiers are bought: let both upgrades add to "
                         "it, or both multiply it",
-                        item.type.name, field.name),
+                        item.type.name, item.Is("Variable") ? item.id.View() : field.name),
             item.object.StateName());
     }
 }
