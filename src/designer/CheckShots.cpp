@@ -161,16 +161,17 @@ void CheckThatItArrives(CascadingItem& shot) {
         damage->Refuse("this shot touches nothing: put the damage onto the one that it <with.Leaves/> where it lands");
 }
 
-// A tower that earns does so a few times a round, not with every shot.
+// Else a player only has to wait.
 void CheckIncome(CascadingItem& weapon) {
     if (!weapon.object.GetInParents("Tower") || weapon.object.GetInParents("Ability") ||
-        weapon.object.Get("EmissionsPerRound"))
+        weapon.object.Get("EmissionsPerRound") || weapon.String("fireBetweenRounds") != "true")
         return;
     const auto pays = [](const CascadingItem* shot) { return shot && shot->object.Get("Cash"); };
     for (CascadingItem* shot : weapon.object.Find("Projectile", Scope::Below)) {
         CascadingItem* left = shot->object.Get("CreateProjectileOnExpire");
         if (pays(shot) || (left && pays(left->Reference("projectile"))))
-            return weapon.Refuse("this throws cash with every shot: <with.EmissionsPerRound count=\"4\"/> limits it");
+            return weapon.Refuse(
+                "this throws cash without end, also between rounds: add <with.EmissionsPerRound count=\"4\"/>");
     }
 }
 
