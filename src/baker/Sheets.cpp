@@ -388,20 +388,28 @@ const engine::xml::Place& SheetOf(const Drawing& drawing) {
     return *sheet;
 }
 
+std::string_view TitleOf(const engine::xml::Place& sheet) {
+    const std::string_view file = sheet.file.View(), name = file.substr(file.rfind('/') + 1);
+    return name.substr(0, name.find('.'));
+}
+
 bool IsCalledAfterItsSheet(const Drawing& drawing) {
-    const std::string_view file = SheetOf(drawing).file.View(), name = file.substr(file.rfind('/') + 1);
-    return std::string_view(drawing.name).find(name.substr(0, name.find('.'))) != std::string_view::npos;
+    return std::string_view(drawing.name).find(TitleOf(SheetOf(drawing))) != std::string_view::npos;
 }
 
 void RefuseNamesakes(std::vector<Drawing>& drawings, Faults& faults) {
     std::ranges::stable_sort(drawings, {}, &Drawing::name);
     const auto namesakes = std::ranges::unique(drawings, [&](const Drawing& first, const Drawing& second) {
         if (first.name != second.name) return false;
-        // A sheet that was copied draws what another one is called after.
-        const bool isCopyFirst = !IsCalledAfterItsSheet(first) && IsCalledAfterItsSheet(second);
-        const Drawing &copy = isCopyFirst ? first : second, &original = isCopyFirst ? second : first;
-        faults.Add(copy.place, fmt::format("the sprite '{}' is already drawn at {}: give this one a name of its own",
-                                           first.name, SheetOf(original).ToString()));
+        // Who copies a sheet may forget to adapt the names in it.
+        const bool isFirstCopied = !IsCalledAfterItsSheet(first) && IsCalledAfterItsSheet(second);
+        const bool isSecondCopied = !IsCalledAfterItsSheet(second) && IsCalledAfterItsSheet(first);
+        const Drawing &copy = isFirstCopied ? first : second, &original = isFirstCopied ? second : first;
+        faults.Add(
+            copy.place,
+            fmt::format("the sprite '{}' is already drawn at {}: {}", first.name, SheetOf(original).ToString(),
+                        isFirstCopied || isSecondCopied ? fmt::format("write {} in its name", TitleOf(SheetOf(copy)))
+                                                        : "give this one a name of its own"));
         return true;
     });
     drawings.erase(namesakes.begin(), namesakes.end());
