@@ -147,14 +147,15 @@ private:
     bool IsFilled(const Object& object, std::string_view kind) const {
         if (!preview_.UsersOf(object).empty()) return true;
         const std::string name = fmt::format("\"{}\"", object.name.View());
+        const std::string member = fmt::format(" {}->", object.name.View());  // if FIELDS lack it, CheckMembers tells
         const std::string first = fmt::format("FindBelow<{}>", kind), all = fmt::format("FindAllBelow<{}>", kind);
         const ComponentClass& type = *ComponentClass::Find(kind);
         for (const Object* above = &object; above; above = above->Parent()) {
             const bool isFirst = above->Search(Reach::all, [&](Object& one) { return Has(one, type); }) == &object;
             const auto fills = [&](const Component& component) {
                 const ComponentClass& code = component.Class();
-                return preview_.Code().Say(code, name) || preview_.Code().Say(code, all) ||
-                       (isFirst && preview_.Code().Say(code, first));
+                return preview_.Code().Say(code, name) || preview_.Code().Say(code, member) ||
+                       preview_.Code().Say(code, all) || (isFirst && preview_.Code().Say(code, first));
             };
             const auto fillsIt = [&](const Component* one) { return IsOfGame(one) && fills(*one); };
             const auto uses = [&](const Preview::User& user) {
@@ -187,6 +188,14 @@ private:
         }
     }
 
+    // What follows "line->Instantiate(" ends with the copy: that call itself, or the name that its result was given.
+    bool IsCopy(std::string_view code, const Preview::User& user) const {
+        const std::string_view name = code.substr(code.find_last_of(" \n(*&!") + 1);
+        if (code.ends_with(')'))
+            return code.find(';') == code.npos && std::ranges::count(code, ')') == std::ranges::count(code, '(') + 1;
+        return preview_.Code().Say(user.component->Class(), fmt::format("{} = {}->Instantiate(", name, user.field));
+    }
+
     // "entry.FindBelow<Label>()->": what the code uses of each copy that it makes.
     void CheckCopies(const Object& pattern, const Preview::User& user) {
         std::string_view code =
@@ -196,6 +205,7 @@ private:
             for (std::size_t at = 0; (at = code.find(search, at)) != code.npos;) {
                 at += search.size();
                 const std::string_view name = code.substr(at, code.find('>', at) - at);
+                if (!IsCopy(code.substr(0, at - search.size()), user)) continue;
                 const ComponentClass* wanted = ComponentClass::Find(name);
                 const bool isBelow = search == ".FindBelow<";
                 if (wanted && code.substr(at + name.size()).starts_with(">()") &&
@@ -220,9 +230,27 @@ private:
         });
     }
 
+    // "for (const auto& child : content->Children()) child->Destroy();" takes the pattern along.
+    void CheckThatItStays(const Object& pattern, const Preview::User& user) {
+        for (const Object* above = pattern.Parent(); above; above = above->Parent())
+            for (const Preview::User& list : preview_.UsersOf(*above)) {
+                std::string_view loop =
+                    preview_.Code().After(list.component->Class(), fmt::format(" : {}->Children())", list.field));
+                loop = util::Trim(loop.substr(0, loop.find(';')));
+                const bool isEmptied =
+                    loop.substr(0, loop.find("->")).find_first_of(" (") == loop.npos && loop.ends_with("->Destroy()");
+                if (list.component == user.component && (isEmptied || preview_.Calls(list, "DestroyChildren")))
+                    return Refuse(pattern,
+                                  fmt::format("{} copies '{}', and destroys it with all that is in '{}': write "
+                                              "the pattern outside",
+                                              user.component->Class().name.View(), user.field, list.field));
+            }
+    }
+
     void CheckPattern(const Object& object) {
         for (const Preview::User& user : preview_.UsersOf(object)) {
             CheckCopies(object, user);
+            if (preview_.Calls(user, "Instantiate(")) CheckThatItStays(object, user);
             if (IsOfGame(user.component) && preview_.Calls(user, "Instantiate(") && !preview_.Calls(user, "SetActive("))
                 CheckWithin(object, user);
         }
@@ -266,8 +294,44 @@ private:
     // By a component that stands on it, or has it among its fields.
     bool IsKnownToGame(const Object& object) const {
         return std::ranges::any_of(object.Components(), IsOfGame) ||
-               std::ranges::any_of(preview_.UsersOf(object), IsOfGame, &Preview::User::component);
+               std::ranges::any_of(preview_.UsersOf(object), [this](const Preview::User& user) {
+                   return IsOfGame(user.component) && !IsAskedOnlyAtFirst(user);
+               });
     }
+
+    // "void OnWake() override { Refresh(); }", where Refresh has "tab->IsOn()", and no control that is there from the
+    // start leads to it.
+    bool IsAskedOnlyAtFirst(const Preview::User& toggle) const {
+        constexpr std::string_view kMethod = "\n    void ";
+        const ComponentClass& type = toggle.component->Class();
+        const std::string_view code = preview_.Code().Of(type);
+        std::string_view method = code.substr(0, code.find(fmt::format("{}->IsOn()", toggle.field)));
+        const std::size_t begin = method.rfind(kMethod);
+        if (method.size() == code.size() || begin == code.npos || preview_.Code().Say(type, "onValueChanged"))
+            return false;
+        method = method.substr(begin + kMethod.size());
+        if (method.find("\n}") != method.npos) return false;
+        method = method.substr(0, method.find('('));
+
+        const auto leadsThere = [&](std::string_view name) {
+            std::string_view body = preview_.Code().After(type, fmt::format("void {}(", name));
+            body = body.substr(0, std::min(body.find("}\n"), body.find("\n    }")));
+            return name == method || CountWord(body, method) > 0;
+        };
+        const auto calls = [&](const Preview::Reference& reference) {
+            return !IsHidden(reference.component->GetObject()) &&
+                   std::ranges::any_of(reference.action->Calls(), leadsThere, &engine::Action::Call::name);
+        };
+        bool isListenedTo = false;
+        ForEachAfter(code, "Listen(", [&](std::string_view listener) {
+            isListenedTo |= CountWord(listener.substr(0, listener.find("});")), method) > 0;
+        });
+        return leadsThere("OnWake") && !isListenedTo && std::ranges::none_of(preview_.Actions(), calls);
+    }
+    static bool IsHidden(const Object& object) {
+        return !object.IsActiveSelf() || (object.Parent() && IsHidden(*object.Parent()));
+    }
+
     bool IsToggleHeard(const engine::Toggle& toggle) const {
         return HasAction(toggle) || IsKnownToGame(toggle.GetObject());
     }

@@ -29,6 +29,7 @@ using engine::Reach;
 using player::LocalizationManager;
 
 constexpr std::string_view kSample = "8";  // stands where the game will write
+constexpr float kOpaque = 0.9f;
 
 class LookCheck {
 public:
@@ -191,11 +192,21 @@ private:
                 const bool isMeant = isCoveredByOthers ? !isDialog : TakeTurns(*object, cover);
                 if (isMeant || (cover && IsToldAlready(*cover)) || HasFaultyBox(*object)) continue;
                 if (IsOfHeader(*object)) Refuse(headed_->GetObject(), "its heading " + what);
+                else if (const Object* button = cover ? ButtonOnSheet(*cover) : nullptr)
+                    Refuse(*button, fmt::format("it covers {}: slot=\"buttons\" puts it into the row at the foot",
+                                                object->name.View()));
                 else Refuse(*object, what.starts_with(sample) ? "even one digit" + what.substr(sample.size()) : what);
                 if (cover) toldAlready_.push_back(OwnLine(preview_.PlaceOf(*cover)) + ':');  // it may cover more
             }
         }
         language_ = 0;
+    }
+
+    // Of a Dialog, whose buttons mostly belong into its row.
+    static const Object* ButtonOnSheet(const Object& cover) {
+        const engine::Button* button = cover.FindAbove<engine::Button>();
+        const Object* sheet = button ? button->GetObject().Parent() : nullptr;
+        return sheet && sheet->name == "sheet" ? &button->GetObject() : nullptr;
     }
 
     static bool FillsScreen(const Object& dialog) {
@@ -212,17 +223,41 @@ private:
         const Vector2 size = object.Size();
         if (object.Get<engine::Graphic>() && (size.x <= 0 || size.y <= 0))
             RefuseBox(object, size.x <= 0 ? "its box leaves it no width" : "its box leaves it no height");
-        else if (object.Get<engine::Graphic>() && IsOffScreen(object) && !MayMove(object))
-            RefuseBox(object, "it is off the screen");
-        if (object.Get<engine::ScrollView>() && ReachesOffScreen(object))
-            RefuseBox(object, "this list goes off the screen");
+        else if (object.Get<engine::Graphic>() && IsOffScreen(object) && !MayMove(object)) TellOffScreen(object);
+        if (object.Get<engine::ScrollView>() && ReachesOffScreen(object)) {
+            const auto* panel = object.FindAbove<engine::Image>();
+            if (panel && ReachesOffScreen(panel->GetObject()))
+                RefuseBox(panel->GetObject(), "it goes off the screen, with its list");
+            else RefuseBox(object, "this list goes off the screen");
+        }
         if (IsCutOff(object)) RefuseBox(object, "it is wider than its list, which cuts it off");
+        if (const Object* picture = PictureOverNext(object))
+            RefuseBox(object, fmt::format("its '{}' reaches into the next line: give the line more room in its box",
+                                          picture->name.View()));
         const engine::Label* label = object.Get<engine::Label>();
+        if (const Object* picture = label ? PictureOver(object) : nullptr)
+            return Refuse(*picture, fmt::format("it covers the text of {}: write this picture before that",
+                                                OwnLine(preview_.PlaceOf(object))));
         if (label && headed_ && IsDark(label->GetColor()) && label->outline <= 0 && !IsOnPicture(object) &&
             !IsOfPattern(object))
-            Refuse(object, "dark on the dark wall: add Light to its style, or put it onto a panel");
+            Refuse(object, fmt::format("dark on the dark wall: add Light to its {}, or put it onto a panel",
+                                       StyleAttributeOf(object)));
         if (label && label->minSize > label->size)
-            Refuse(object, fmt::format("its minSize {} is above its size {}", label->minSize, label->size));
+            Refuse(object, fmt::format("its size {} is below its minSize {}: a text is mostly 44 to 100 high, as the "
+                                       "screen is 3840 wide",
+                                       label->size, label->minSize));
+    }
+
+    // What a faulty box has taken along is all right itself.
+    void TellOffScreen(const Object& object) {
+        const Object* outermost = &object;
+        for (const Object* above = object.Parent(); above && above->Parent(); above = above->Parent())
+            if (above->Get<engine::Graphic>() && !NearScreen(0).Contains(above->WorldRect().Center()))
+                outermost = above;
+        const bool isFromMiddle =
+            outermost->AnchorMin() == Vector2{0.5f, 0.5f} && outermost->AnchorMax() == Vector2{0.5f, 0.5f};
+        RefuseBox(*outermost, isFromMiddle ? "it is off the screen: x and y count from the middle, to the right and up"
+                                           : "it is off the screen");
     }
 
     // Its row is shorter when the game has hidden what is not needed.
@@ -244,6 +279,40 @@ private:
                (object.Parent() && IsOfPattern(*object.Parent()));
     }
 
+    // A card that stands after it in the document, beside it or beside what it stands in. Frames, lights and whole
+    // panels may lie over something.
+    const Object* PictureOver(const Object& text) const {
+        const auto covers = [&](const Object* object) {
+            const auto* image =
+                object->IsActive() && object->Children().empty() ? object->Get<engine::Image>() : nullptr;
+            const engine::Sprite* sprite = image ? image->GetSprite() : nullptr;
+            return image && (image->plain || (sprite && sprite->border != engine::Insets())) &&
+                   object->WorldRect().Contains(text.WorldRect().Center()) &&
+                   engine::AlphaOf(*object) * image->GetColor().a > kOpaque && !TakeTurns(text, object) &&
+                   (image->plain || session_.pictures.IsFilled(sprite->name));
+        };
+        for (const Object* step = &text; step->Parent() && !step->Get<engine::Canvas>(); step = step->Parent()) {
+            const engine::Objects& beside = step->Parent()->Children();
+            const auto cover = std::find_if(beside.begin() + step->SiblingIndex() + 1, beside.end(), covers);
+            if (cover != beside.end()) return *cover;
+        }
+        return nullptr;
+    }
+
+    // "textStyle", where the text is of a template that has style="$(textStyle)".
+    std::string StyleAttributeOf(const Object& text) const {
+        const Place& place = preview_.PlaceOf(text);
+        if (!place.use) return "style";
+        const std::string document = ReadText(fmt::format("{}/{}", session_.library.Folder(), place.file.View()));
+        const std::vector<std::string_view> lines = Split(document, '\n');
+        constexpr std::string_view kStyle = "style=\"$(";
+        const std::string_view line = lines.at(place.line - 1);
+        const std::size_t at = line.find(kStyle);
+        if (at == line.npos) return "style";
+        const std::string_view name = line.substr(at + kStyle.size());
+        return std::string(name.substr(0, name.find(')')));
+    }
+
     // What is drawn before it lies behind it.
     static bool IsOnPicture(const Object& text) {
         const Vector2 middle = text.WorldRect().Center();
@@ -257,17 +326,36 @@ private:
 
     // Unless it has faded out, and waits there for its turn.
     static bool IsOffScreen(const Object& object) {
-        return object.WorldRect().Intersection(NearScreen()).IsEmpty() && engine::AlphaOf(object) > 0 &&
+        return object.WorldRect().Intersection(NearScreen(200)).IsEmpty() && engine::AlphaOf(object) > 0 &&
                !engine::script::IsBehindBlocker(object);
     }
     static bool ReachesOffScreen(const Object& list) {
         const engine::Rect rect = list.WorldRect();
-        return rect.Intersection(NearScreen()) != rect && engine::AlphaOf(list) > 0;
+        return rect.Intersection(NearScreen(100)) != rect && engine::AlphaOf(list) > 0;
     }
-    static engine::Rect NearScreen() {
-        constexpr Vector2 kPeeking{0, 200};  // pixels: on a squarish screen more is seen above and below
-        return engine::Rect::FromCorners(Vector2::zero - kPeeking,
-                                         engine::Stage::Current().GetDevice().ScreenSize() + kPeeking);
+    // On a squarish screen more is seen above and below: so many pixels may be there.
+    static engine::Rect NearScreen(float peeking) {
+        return engine::Rect::FromCorners({0, -peeking},
+                                         engine::Stage::Current().GetDevice().ScreenSize() + Vector2{0, peeking});
+    }
+
+    // A picture, which the game gives to each line of a list, is much higher than the line. Others may be mere lights.
+    const Object* PictureOverNext(const Object& line) const {
+        constexpr float kMuch = 0.3f;
+        if (!line.Parent() || !line.Parent()->Get<engine::Line>() || line.SiblingIndex() == 0) return nullptr;
+        const Object& before = *line.Parent()->Children()[line.SiblingIndex() - 1];
+        if (OwnLine(preview_.PlaceOf(before)) != OwnLine(preview_.PlaceOf(line)) || !before.IsActive()) return nullptr;
+        const std::vector<engine::Image*> images = line.FindAllBelow<engine::Image>();
+        const std::vector<engine::Image*> same = before.FindAllBelow<engine::Image>();
+        for (std::size_t i = 0; i < std::min(images.size(), same.size()); ++i) {
+            const Object& picture = images[i]->GetObject();
+            const engine::Rect rect = picture.WorldRect(), common = rect.Intersection(same[i]->GetObject().WorldRect());
+            const auto isGiven = [&](const Preview::User& user) { return preview_.Calls(user, "SetSprite("); };
+            if (!common.IsEmpty() && common.width * common.height > kMuch * rect.width * rect.height &&
+                std::ranges::any_of(preview_.UsersOf(picture), isGiven))
+                return &picture;
+        }
+        return nullptr;
     }
 
     bool IsOfHeader(const Object& object) const { return header_ && object.IsWithin(*header_); }
@@ -299,6 +387,7 @@ private:
     // Or an ancestor has, and takes it along.
     bool HasFaultyBox(const Object& object) const {
         return faultyBoxes_.contains(OwnLine(preview_.PlaceOf(object))) ||
+               (object.Get<engine::Grid>() && IsToldAlready(object)) ||  // that its cells have no size
                (object.Parent() && HasFaultyBox(*object.Parent()));
     }
     void RefuseBox(const Object& object, std::string_view what) {

@@ -62,8 +62,7 @@ std::string_view UncalledMethodIn(std::string_view line, std::string_view source
 
 std::string AdviseOn(std::string_view method, const std::set<std::string>& virtuals) {
     for (const std::string& name : virtuals)
-        if (method != name &&
-            (IsSlip(util::ToLower(method), util::ToLower(name)) || name == fmt::format("On{}", method)))
+        if (IsSlip(util::ToLower(method), util::ToLower(name)) || name == fmt::format("On{}", method))
             return fmt::format(": write '{}() override'", name);
     return "";
 }
@@ -168,7 +167,8 @@ void CheckMembers(Session& session) {
         int number = 0;
         for (const std::string_view line : Split(source, '\n')) {
             ++number;
-            if (const std::string_view method = UncalledMethodIn(line, source); !method.empty())
+            const std::string method(UncalledMethodIn(line, source));
+            if (!method.empty() && !virtuals.contains(method))  // where `override` is missing, the compiler says so
                 session.faults.Refuse({file, number},
                                       fmt::format("nobody calls {}{}", method, AdviseOn(method, virtuals)));
             if (const std::string_view event = UnheardEventIn(line, source); !event.empty())

@@ -117,6 +117,9 @@ private:
 
     void ReadScreen(const std::string& scene, const Node& own) {
         scenes_[scene].screen = own.Get("name");
+        if (own.Get("name").empty())
+            session_.faults.Refuse(
+                own.place, "a screen needs a name, by which scripts and walls know it, as in name=\"DiaryScreen\"");
         bool canLeave = false;
         ForEachElement(own, [&](const Node& node) {
             canLeave |= node.name == "with.CommonPanel";
@@ -221,6 +224,20 @@ private:
                 session_.faults.Report({scene.file, 1}, fmt::format("nothing opens the screen '{}'", name));
     }
 
+    // DiaryScreen.xml, where DiaryUI is opened.
+    const Scene* Misnamed(std::string_view name) const {
+        const auto stem = [](std::string_view scene) {
+            for (const std::string_view ending : {"UI", "Screen"})
+                if (scene.ends_with(ending)) return scene.substr(0, scene.size() - ending.size());
+            return scene;
+        };
+        const auto isIt = [&](const auto& entry) {
+            return entry.second.hasScreen && !opened_.contains(entry.first) && stem(entry.first) == stem(name);
+        };
+        const auto found = std::ranges::find_if(scenes_, isIt);
+        return found == scenes_.end() ? nullptr : &found->second;
+    }
+
     // A document of that name elsewhere.
     std::string Astray(std::string_view name) const {
         for (const std::string& file : session_.library.List(""))
@@ -240,6 +257,9 @@ private:
         if (const auto meant = std::ranges::find_if(scenes_, isMeant); meant != scenes_.end())
             session_.faults.Refuse(place, fmt::format("the screen '{}' is opened as '{}', by the name of its document",
                                                       name, meant->first));
+        else if (const Scene* misnamed = Misnamed(name))
+            session_.faults.Refuse({misnamed->file, 1}, fmt::format("{} opens {}: rename this document to {}.xml",
+                                                                    OwnLine(place), name, name));
         else if (const std::string file = Astray(name); !file.empty())
             session_.faults.Refuse({file, 1}, {FaultKind::screenElsewhere, name,
                                                fmt::format("the game looks for the screen {} below scenes/", name)});

@@ -150,7 +150,7 @@ private:
             if (translated == table.end()) untranslated.emplace_back(key, original.place);
             else if (IsStillEnglish(translated->second.value, original.value))
                 faults_.Report(translated->second.place, "this is still the English text");
-            else if (PlacesIn(translated->second.value) != PlacesIn(original.value))
+            else if (!original.value.empty() && PlacesIn(translated->second.value) != PlacesIn(original.value))
                 faults_.Refuse(
                     translated->second.place,
                     {FaultKind::placesDiffer, key, fmt::format("'{}' has other {{0}} places than in English", key)});
@@ -271,7 +271,7 @@ private:
     void NeedWithPlace(std::string_view key, const Place& place) {
         Need(key, place);
         const auto text = english_.find(key);
-        if (text != english_.end() && text->second.value.find("{0") == std::string::npos)
+        if (text != english_.end() && !text->second.value.empty() && text->second.value.find("{0") == std::string::npos)
             faults_.Refuse(text->second.place, {FaultKind::placeMissing, key,
                                                 fmt::format("'{}' gets a value at {}: write {{0}} where it belongs",
                                                             key, place.ToString())});
@@ -376,6 +376,7 @@ private:
                 NeedThoseOfAPopup(line, fromThereOn, place);
                 NeedThoseOfARequest(line, fromThereOn, place);
                 CheckLiterals(line, fromThereOn, place);
+                CheckJoinedText(line, place);
             }
         });
     }
@@ -388,7 +389,8 @@ private:
             for (const char* call :
                  {"GetText(", ".Format(", "->Format(", "SetKey(", ".helperMsg = ", ".helperMsgBanned = "})
                 if (isWholeArgument && pieces[i - 1].ends_with(call)) {
-                    if (std::string_view(call).ends_with("Format(")) NeedWithPlace(pieces[i], place);
+                    if (std::string_view(call).ends_with("Format(") && pieces[i + 1].starts_with(','))
+                        NeedWithPlace(pieces[i], place);
                     else NeedPlain(pieces[i], place);
                 }
         }
@@ -446,6 +448,25 @@ private:
         }
         const std::vector<std::string_view> pieces = Split(code, '"');
         for (std::size_t i = 1; i + 1 < pieces.size(); i += 2) refuse(pieces[i - 1], pieces[i]);
+    }
+
+    // "SetText(std::to_string(count) + " jars left")", but not "SetText(GetText("MD " + id))".
+    void CheckJoinedText(std::string_view line, const Place& place) {
+        constexpr std::string_view kCall = "SetText(";
+        constexpr int kWord = 3;  // letters: not an "x" or "MB"
+        const std::size_t call = line.find(kCall);
+        if (call == line.npos) return;
+        const std::vector<std::string_view> pieces = Split(line.substr(call + kCall.size()), '"');
+        std::ptrdiff_t depth = 0;
+        for (std::size_t i = 1; i + 1 < pieces.size(); i += 2) {
+            depth += std::ranges::count(pieces[i - 1], '(') - std::ranges::count(pieces[i - 1], ')');
+            const bool isJoined = Trim(pieces[i - 1]).ends_with('+') || Trim(pieces[i + 1]).starts_with('+');
+            const auto isLetter = [](unsigned char letter) { return std::isalpha(letter); };
+            if (depth == 0 && isJoined && std::ranges::count_if(pieces[i], isLetter) >= kWord)
+                return faults_.Refuse(place, fmt::format("players of all languages would read '{}': write "
+                                                         "Context().texts.Format(KEY, VALUE), and {{0}} into its text",
+                                                         Trim(pieces[i])));
+        }
     }
 
     // The code puts keys together, so one that begins or ends with something that it mentions may be in use.

@@ -79,6 +79,16 @@ float Pictures::LengthOf(std::string_view name) {
     } catch (const std::runtime_error&) { return kLengthOfMissingPicture; }
 }
 
+bool Pictures::IsFilled(std::string_view sprite) {
+    const baker::Drawing* drawing = FindDrawing(sprite);
+    if (!drawing) return false;
+    try {
+        const engine::Pixels pixels =
+            baker::Rasterize(*drawing, drawing->density, baker::Cache(baker::Cache::DefaultFolder())).Expanded();
+        return pixels.Get(pixels.width / 2, pixels.height / 2).a > 0.9f;
+    } catch (const std::runtime_error&) { return false; }
+}
+
 int Pictures::CountStates(std::string_view display) const {
     int count = 0;
     if (const auto found = displays_.find(display); found != displays_.end())
@@ -120,7 +130,8 @@ const std::set<std::string, std::less<>>& Pictures::Sounds() {
 }
 
 void Pictures::StandIn(engine::Assets& assets) {
-    for (const baker::Drawing& drawing : Drawings()) assets.Add(engine::Sprite{.name = drawing.name});
+    for (const baker::Drawing& drawing : Drawings())
+        assets.Add(engine::Sprite{.name = drawing.name, .border = drawing.border});
     for (const std::string& sound : Sounds()) assets.Add(engine::AudioClip{.name = sound});
     for (const auto& [name, value] : Art().palette)
         assets.AddColor(name, assets.FindColor(value).value_or(engine::Color()));

@@ -35,6 +35,7 @@ public:
     bool HasSprite(std::string_view name) { return FindDrawing(name) || !faults_.IsEmpty(); }
     bool HasSpritesIn(std::string_view folder);  // with its last "/"
     bool HasSound(std::string_view name) { return Sounds().contains(name); }
+    bool IsFilled(std::string_view sprite);  // and no mere frame: one does not see through its middle
     const baker::Art& Art();
     const std::vector<baker::Drawing>& Drawings() { return Art().drawings; }
     const std::set<std::string, std::less<>>& Sounds();

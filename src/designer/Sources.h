@@ -44,6 +44,7 @@ class ClassSources {
 public:
     explicit ClassSources(const Session& session);
     bool AreThere() const { return !byClass_.empty(); }
+    std::string_view Of(const engine::ComponentClass& type) const { return After(type, ""); }  // all its file
     // In the files that define it and those that it derives from.
     bool Say(const engine::ComponentClass& type, std::string_view words) const { return !After(type, words).empty(); }
     std::string_view After(const engine::ComponentClass& type, std::string_view words) const;

@@ -290,9 +290,12 @@ DEFINE_COMPONENT(Barn) {
 }
 
 TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
-    Write("../src/Barn.cpp",
-          "DEFINE_COMPONENT(Barn) {}\nline->Instantiate(id, *list); ok->onClick; ok->SetActive(isOpen); "
-          "row->Instantiate(id, *list).FindBelow<Label>()->SetText(id);");
+    Write(
+        "../src/Barn.cpp",
+        "DEFINE_COMPONENT(Barn) {}\nconst Object& entry = line->Instantiate(id, *list); ok->onClick; ok->SetActive(isOpen); "
+        "Listen(ok->onClick, [this] { GetObject().Require<ScrollView>(); }); "
+        "for (const auto& one : list->Children()) one->Destroy(); "
+        "row->Instantiate(id, *list).FindBelow<Label>()->SetText(id);");
     const Slip slips[] = {
         {"<Button><Image plain='true'/></Button>", "a click on this button does nothing: it needs a click="},
         {"<Barn><Button name='list'><Image plain='true'/></Button></Barn>", "a click on this button does nothing"},
@@ -305,6 +308,8 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
         {"<Barn><Object name='line'/></Barn>", "Barn copies 'line' for what it shows: write active=\"false\""},
         {"<Barn><Object name='line' active='false'/></Barn>", ""},
         {"<Barn><Object name='row' active='false'/></Barn>", "Barn looks below each copy of 'row' for its Label"},
+        {"<Barn><Object name='list'><Object name='line' active='false'/></Object></Barn>",
+         "Barn copies 'line', and destroys it with all that is in 'list'"},
         {"<Barn list='content'><Button name='line' active='false' box='w900 h90'><Image plain='true'/></Button><ScrollView box='w400'>"
          "<Column name='content' fit='true' box='t0 h0'/></ScrollView></Barn>",
          "line: it is wider than its list"},
@@ -316,7 +321,17 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
         {"<Barn title='sign'/><Barn><Label name='sign'/></Barn>", "Barn finds the 'title' of another Barn"},
         {"<Image plain='true' box='l2000 r2000'/>", "Image: its box leaves it no width"},
         {"<Image plain='true' box='l9000 w90 h90'/>", "Image: it is off the screen"},
-        {"<Label text='Barn' size='40' minSize='400'/>", "Label: its minSize 400 is above its size 40"},
+        {"<Label text='Barn' size='40' minSize='400'/>", "Label: its size 40 is below its minSize 400"},
+        {"<Label text='Barn' box='w900 h90'/>\n<Image plain='true' box='w900 h90'/>",
+         "Barn.xml:2: Image: it covers the text of "},
+        {"<Image plain='true' box='w900 h90'/><Label text='Barn' box='w900 h90'/>", ""},
+        {"<Image plain='true' box='x2900 w1800 h1700'>\n<Label text='Barn' box='w900 h90'/></Image>",
+         "Barn.xml:1: Image: it is off the screen: x and y count from the middle"},
+        {"<Image plain='true' box='t330 w1800 h2200'>\n<ScrollView><Column name='content' fit='true' box='t0 h0'/></ScrollView></Image>",
+         "Barn.xml:1: Image: it goes off the screen, with its list"},
+        {"<Object><Image plain='true' name='sheet' box='w900 h900'><Toggle box='w400 h90'><Image plain='true'/>"
+         "</Toggle>\n<Button name='Keep' click='Barn.Open' box='w400 h90'><Image plain='true'/></Button></Image></Object><Barn/>",
+         "Barn.xml:2: sheet/Keep: it covers Toggle: slot=\"buttons\" puts it into the row"},
         {"<Barn><with.Barn/></Barn>", "this has two Barn: write <with.Barn/> once"},
         {"<Toggle box='w90 h90'/>", "nobody sees this control"},
         {"<Toggle><Image plain='true'/></Toggle>", "nothing happens when a player chooses this"},
@@ -348,6 +363,19 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
         Write("scenes/Barn.xml", fmt::format("<document><Canvas>{}</Canvas></document>", elements));
         EXPECT_EQ(Run({"check", folder, "screens"}), *told ? 1 : 0) << elements << '\n' << err;
         EXPECT_THAT(err, HasSubstr(told)) << elements;
+    }
+}
+
+// The tab is asked when the screen opens. A choice in a dialog is asked when the player closes it.
+TEST_F(ContentCheck, TellsWhichChoiceComesTooLate) {
+    Write("scenes/Barn.xml",
+          "<document><Canvas><Barn><Toggle name='row'><Image plain='true'/></Toggle></Barn></Canvas></document>");
+    for (const auto& [caller, result] : {std::pair("OnWake() override", 1), {"Close()", 0}}) {
+        Write("../src/Barn.cpp", fmt::format("DEFINE_COMPONENT(Barn) {{}}\n    void Fill() {{ Show(row->IsOn()); }}\n"
+                                             "    void {} {{ Fill(); }}\n",
+                                             caller));
+        EXPECT_EQ(Run({"check", folder, "screens"}), result) << caller;
+        EXPECT_THAT(err, HasSubstr(result ? "nothing happens when a player chooses this" : ""));
     }
 }
 
@@ -407,7 +435,12 @@ TEST_F(ContentCheck, TellsWhatIsWrongWithAScreenAsAWhole) {
           "<document><Canvas><ScreenTransition name='D'>\n<Button "
           "click='UiScreen.CloseAndTransitionTo(DUI)'/>\n<Button "
           "click='UiScreen.CloseAndTransitionTo(MainMenu)'/></ScreenTransition></Canvas></document>");
+    Write("scenes/BarnScreen.xml",
+          "<document><Canvas><ScreenTransition><Button click='UiScreen.Close'/>"
+          "<Button click='UiScreen.TransitionTo(BarnUI)'/></ScreenTransition></Canvas></document>");
     EXPECT_EQ(Run({"check", folder, "screens"}), 1);
+    EXPECT_THAT(err, AllOf(HasSubstr("BarnScreen.xml:1: a screen needs a name"),
+                           HasSubstr("opens BarnUI: rename this document to BarnUI.xml")));
     EXPECT_THAT(err, AllOf(HasSubstr("MainMenu.xml:1: AUI is opened by its name alone"),
                            HasSubstr("BUI.xml:1: the screen of AUI is called 'Own', too"),
                            HasSubstr("CUI.xml:1: this screen has no way back"),
@@ -441,7 +474,7 @@ TEST_F(ContentCheck, TellsWhatAScreensClassMisses) {
         "    COMPONENT(Crate, Component)\n    COMPONENT(Label, Component)\nDEFINE_COMPONENT(Crate) { FIELDS(list); }\n"
         "    Weak<Label> title, list;\n    Weak<Object> made;\n"
         "made = Make(); made->Show(); title->SetKey(key); list->Clear();\n"
-        "entry.Require<Crate>().Fill(); entry.Require<Label>();\n    void OnAwake() {\n");
+        "entry.Require<Crate>().Fill(); entry.Require<Label>();\n    void OnAwake() {\n    void OnWake() {\n");
     Write("../src/Component.h", "    virtual void OnWake() {}");
     Write("scenes/Barn.xml", "<document><Canvas><Label text='list'/></Canvas></document>");
     EXPECT_EQ(Run({"check", folder, "screens"}), 1);
@@ -518,7 +551,10 @@ TEST_F(ContentCheck, ChecksTexts) {
 
 TEST_F(ContentCheck, TellsWhatAPlayerWouldReadWrongly) {
     Write("scenes/Home.xml", "<document><Label key='Count'/>\n<Label key='Tear off'/></document>");
-    Write("../src/Home.cpp", "label->SetText(\"Tear\");\nShowPopup(\n{.body = \"Tear\"});\nGetText(\"Tear\");");
+    Write("../src/Home.cpp",
+          "label->SetText(\"Tear\");\nShowPopup(\n{.body = \"Tear\"});\nGetText(\"Tear\");\n"
+          "all->SetText(std::to_string(all) + \" jars\");\nall->SetText(texts.Format(\"Count\"));\n"
+          "all->SetText(GetText(\"Tear \" + id) + \" MB\");");
     Write("texts/English.txt", "Count,{0} left\nTear,Tear off\nBlank, Blank\nLate,Late\nLater,Later\n");
     Write("texts/German/a.txt", "Count,noch {0}\nTear,Tear off\nBlank,Leer\n");
     EXPECT_EQ(Run({"check", folder, "texts"}), 1);
@@ -527,6 +563,10 @@ TEST_F(ContentCheck, TellsWhatAPlayerWouldReadWrongly) {
                            HasSubstr("Home.cpp:1: players of all languages would read 'Tear'"),
                            HasSubstr("Home.cpp:2: players of all languages would read 'Tear'"),
                            HasSubstr("English.txt:3: a text neither begins nor ends with a blank")));
+    EXPECT_THAT(err,
+                AllOf(HasSubstr("Home.cpp:5: players of all languages would read 'jars': write Context().texts.Format"),
+                      HasSubstr("Home.cpp:6: 'Count' has a place for a value, and gets none here"),
+                      Not(HasSubstr("Home.cpp:7"))));
 }
 
 TEST_F(ContentCheck, TellsWhatTheProfileForgets) {
