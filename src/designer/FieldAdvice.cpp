@@ -66,17 +66,20 @@ std::string_view HabitFor(std::string_view word, const ComponentClass& type) {
     return longer;
 }
 
-// Those of the template come first, and of an edit's template they are all that can be written.
-std::string ListFields(const ComponentClass* type, const Node* definition, bool isEdit) {
-    constexpr std::size_t kMost = 12;
+std::vector<std::string_view> ParametersOf(const Node& definition) {
     std::vector<std::string_view> names;
-    if (definition)
-        for (const engine::xml::Attribute& parameter : definition->attributes)
-            if (parameter.name != "name") names.push_back(parameter.name);
-    const bool areMany = type && names.size() + type->fields.size() > kMost;
-    if (type && !areMany && !(definition && isEdit))
-        for (const Field& field : type->fields) names.push_back(field.name);
-    const std::string others = areMany ? fmt::format("what 'content components {}' lists", type->name) : "";
+    for (const engine::xml::Attribute& parameter : definition.attributes)
+        if (parameter.name != "name") names.push_back(parameter.name);
+    return names;
+}
+
+// Those of the template come first.
+std::string ListFields(const ComponentClass& type, std::vector<std::string_view> names) {
+    constexpr std::size_t kMost = 12;
+    const bool areMany = names.size() + type.fields.size() > kMost;
+    if (!areMany)
+        for (const Field& field : type.fields) names.push_back(field.name);
+    const std::string others = areMany ? fmt::format("what 'content components {}' lists", type.name) : "";
     if (names.empty()) return others.empty() ? "" : ": it has " + others;
     return fmt::format(": it has {}{}{}", fmt::join(names, ", "), others.empty() ? "" : " and ", others);
 }
@@ -157,9 +160,12 @@ SceneObject* FieldAdvice::StateOf(const Fault& fault) const {
 }
 
 // The nearest of what the selector found, and of what is on and below it.
-std::string FieldAdvice::OnEdit(std::string_view selector, std::string_view word, std::string_view value,
+std::string FieldAdvice::OnEdit(const Node& edit, std::string_view word, std::string_view owner,
                                 SceneObject& state) const {
+    const std::string_view selector = edit.Get("on"), value = edit.Get(word);
     const std::vector<Match> matches = Select(state, selector);
+    const auto isOwner = [&](const Match& match) { return owner == (match.item ? match.item->type.name : "Object"); };
+    if (std::ranges::none_of(matches, isOwner)) return "";  // the use of a template has put another selector there
     for (const Match& match : matches) {
         if (!match.item) continue;
         if (match.item->Is("Variable"))  // <Set on="#reach" by="8"/>, as in <More of="reach" by="8"/>
@@ -236,19 +242,20 @@ std::string FieldAdvice::OnField(const Fault& fault) const {
     const Node& node = *element->node;
     SceneObject* state = StateOf(fault);
     std::string advice;
-    if (node.name == "Set" && state) advice = OnEdit(node.Get("on"), fault.word, node.Get(fault.word), *state);
+    if (node.name == "Set" && state) advice = OnEdit(node, fault.word, fault.owner, *state);
     else if (type) advice = OnElement(fault, *element);
     if (!advice.empty()) return advice;
-    const auto used = templates_.find(ClassIn(node.name));
-    const Node* definition = used == templates_.end() ? nullptr : used->second;
-    std::vector<std::string_view> names;
+    // The template of the element, or that of an edit which was given more than it takes: <Faster on="Weapon" by="2"/>.
+    const std::string_view name = node.name == "Set" ? element->within : ClassIn(node.name);
+    const auto used = templates_.find(name);
+    const auto parameters = used == templates_.end() ? std::vector<std::string_view>() : ParametersOf(*used->second);
+    std::vector<std::string_view> names = parameters;
     if (type)
         for (const Field& field : type->fields) names.push_back(field.name);
-    if (definition)
-        for (const engine::xml::Attribute& parameter : definition->attributes) names.push_back(parameter.name);
-    for (const std::string_view name : names)
-        if (IsSlip(fault.word, name)) return fmt::format(": did you mean '{}'?", name);
-    return ListFields(type, definition, state != nullptr);
+    for (const std::string_view known : names)
+        if (IsSlip(fault.word, known)) return fmt::format(": did you mean '{}'?", known);
+    if (state && !parameters.empty()) return fmt::format(": <{}> has only {}", name, fmt::join(parameters, ", "));
+    return type ? ListFields(*type, parameters) : "";
 }
 
 std::string FieldAdvice::OnSelector(const Fault& fault) const {
@@ -269,12 +276,14 @@ std::string FieldAdvice::OnSelector(const Fault& fault) const {
             return fmt::format(": write '{}{}'", word.substr(0, last), item->type.name);
     if (last > 0 && ComponentClass::Find(word.substr(last)) && !Select(*state, word.substr(0, last)).empty())
         return fmt::format(": <Add to=\"{}\"><with.{}/></Add> adds one", word.substr(0, last - 1), word.substr(last));
-    if (!templates_.contains(name)) return "";
+    const std::string_view used = ClassIn(word.substr(last));
+    if (!templates_.contains(used)) return "";
     for (const CascadingItem* item : all)
         for (const Element* element : OriginOf(*item))
-            if (ClassIn(element->node->name) == name)
-                return fmt::format(": {} is a template, so write '{}'", name,
-                                   item->isElement ? item->object.name.View() : item->type.name);
+            if (ClassIn(element->node->name) == used)
+                return fmt::format(
+                    ": {} is a template, so write '{}{}'", used, word.substr(0, last),
+                    item->isElement && !item->object.isState ? item->object.name.View() : item->type.name);
     return "";
 }
 

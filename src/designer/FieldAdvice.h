@@ -32,7 +32,7 @@ private:
     const Element* ElementWith(const Place& place, std::string_view attribute) const;
     Origin OriginOf(const CascadingItem& item) const;
     std::string FieldsFor(const CascadingItem& item, std::string_view word, std::string_view value) const;
-    std::string OnEdit(std::string_view selector, std::string_view word, std::string_view value,
+    std::string OnEdit(const engine::xml::Node& edit, std::string_view word, std::string_view owner,
                        SceneObject& state) const;
     std::string OnElement(const engine::xml::Fault& fault, const Element& element) const;
     std::string_view UsualVariable(std::string_view word, const engine::xml::Node& definition) const;
