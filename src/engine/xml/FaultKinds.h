@@ -4,8 +4,8 @@
 
 namespace engine::xml {
 
-// For all layers. designer/Spelling.cpp has the advice on each kind, and designer/FaultReport.cpp which faults are not
-// told because they only follow from another.
+// For all layers, so that a fault says where it arises what `content check` makes of it. Spelling::Advise in designer/
+// has the advice on each kind, and Echoes.cpp those that only follow from another and are not told.
 enum class FaultKind : int {
     plain,
 
