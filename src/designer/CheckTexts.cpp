@@ -211,7 +211,7 @@ private:
         if (isUpgrade)
             layout.Set(name.value, {.font = fonts_.FindFont("text"), .minSize = 36, .lineHeight = 0.95f}, {286, 86});
         else layout.Set(name.value, {.font = fonts_.FindFont("head"), .minSize = 44, .wrap = false}, {560, 98});
-        if (layout.Overflows())
+        if (layout.Overflows() && util::FirstLineThatIsNoUtf8(name.value) == 0)  // which has been told
             faults_.Refuse(name.place, fmt::format("'{}' is too long for the tower's panel: shorten it", name.value));
     }
 
