@@ -88,7 +88,8 @@ std::vector<std::string> JoinAlike(const std::vector<Line>& lines) {
     constexpr char kWord = '\1';
     std::vector<std::pair<std::string, std::vector<std::string>>> joined;  // with that in place of the words
     for (const auto& [place, fault, told] : lines) {
-        const bool mayJoin = fault->kind == FaultKind::missingObject || fault->kind == FaultKind::unknownField;
+        constexpr FaultKind kAlike[] = {FaultKind::missingObject, FaultKind::unknownField, FaultKind::unknownText};
+        const bool mayJoin = std::ranges::count(kAlike, fault->kind) > 0;
         std::string pattern = told;
         if (mayJoin && !fault->word.empty()) ReplaceWord(pattern, fault->word, kWord);
         const auto alike = std::ranges::find(joined, pattern, [](const auto& other) { return other.first; });

@@ -144,6 +144,7 @@ void KnownNames::ReadTexts(Session& session) {
     using player::LocalizationManager;
     for (const std::string& file :
          LocalizationManager::FilesOf(session.library.Folder(), LocalizationManager::kEnglish)) {
+        tables.insert(std::filesystem::path(file).stem());
         const std::string table = util::ReadText(file);
         for (const auto& line : LocalizationManager::ReadLines(table, true)) {
             textKeys[line.key] += kSure;

@@ -29,6 +29,7 @@ struct KnownNames {
     Names colours, textKeys;
     std::map<std::string, engine::Color, std::less<>> palette;
     std::map<std::string, std::string, std::less<>> keysOf;   // by the English text
+    std::set<std::string, std::less<>> tables;                // of English texts: "towers"
     std::set<std::string, std::less<>> declared;              // classes of components, in the code beside the content
     std::map<std::string, std::string, std::less<>> defined;  // where their code lies
     std::map<std::string, std::string, std::less<>> wanted;   // "Popup.title": the class of what the member refers to

@@ -361,6 +361,13 @@ std::string_view Spelling::MissingDocument(const Fault& fault, std::string_view 
     return Includes(file, document) ? "" : document;
 }
 
+// "game/towers/PeaVezado.xml" has its texts in towers.txt.
+std::string Spelling::TableFor(std::string_view file) const {
+    for (const std::string_view part : util::Split(file.substr(0, file.rfind('.')), '/'))
+        if (known_.tables.contains(part)) return fmt::format("texts/English/{}.txt", part);
+    return "texts/English";
+}
+
 std::string Spelling::Advise(const Fault& fault, std::string_view place) const {
     const std::string_view file = place.substr(0, place.rfind(':')), word = fault.word, owner = fault.owner;
     if (const std::string_view document = MissingDocument(fault, file); !document.empty())
@@ -389,7 +396,10 @@ std::string Spelling::Advise(const Fault& fault, std::string_view place) const {
         case unknownPicture:
         case unknownSprite: return AdviseOnAsset(word, known_.pictures);
         case unknownSound: return AdviseOnAsset(word, known_.sounds);
-        case unknownText: return file.starts_with("game/") ? AdviseOnName(word, file) : AdviseOnKey(word);
+        case unknownText: {
+            const std::string advice = file.starts_with("game/") ? "" : AdviseOnKey(word);
+            return advice.empty() ? fmt::format(": add it to {}", TableFor(file)) : advice;
+        }
         case unknownTower: return Ask(Nearest(word, known_.towers).name);
         case unknownVariable: return AdviseOnVariable(word);
         case unmatchedEdit: {

@@ -45,6 +45,7 @@ private:
     std::string AdviseOnCode(std::string_view file) const;
     std::string AdviseOnClass(std::string_view member) const;
     std::string AdviseOnKey(std::string_view key) const;
+    std::string TableFor(std::string_view file) const;
     std::string_view CallWith(std::string_view argument) const;
     std::string_view OwnerOf(std::string_view operation) const;
     std::string_view NearestName(std::string_view path, std::string_view file) const;

@@ -23,7 +23,7 @@ sed -n '/^## Add a tower/,/^## /{/^```xml/,/^```$/{/^```/!p}}' "$root/docs/conte
 check "$1"
 names "nobody can buy 'PeaVezado': put it into the list of towers in game/shop.xml"
 names "there are no drawings of 'PeaVezado': write art/towers/PeaVezado.svg"
-names "game/towers/PeaVezado.xml:13: there is no English text 'Dried Peas'"
+names "game/towers/PeaVezado.xml:13: there is no English text 'Dried Peas' and 'Dried Peas Description': add"
 
 edit content/game/shop.xml 's/\bDartVezado\b/DartVezado PeaVezado/'
 sed 's/DartVezado/PeaVezado/g' content/art/towers/DartVezado.svg >content/art/towers/PeaVezado.svg
@@ -33,7 +33,7 @@ names 'write <Family id="PeaVezado"/> into display/towers.xml'
 
 edit content/game/ranks.xml '0,/levelUnlocks="MM:/s//levelUnlocks="Tower:Primary,MM:/'
 edit content/display/towers.xml 's|^</document>|<Family id="PeaVezado"/></document>|'
-sed -n "s/.*there is no English text '\([^']*\)'.*/\1,Peas/p" faults >>content/texts/English/towers.txt
+sed -n "s/.*there is no English text //p" faults | grep -o "'[^']*'" | tr -d "'" | sed 's/$/,Peas/' >>content/texts/English/towers.txt
 check "$1"
 [ ! -s faults ] || fail "after all steps: $(cat faults)"
 
