@@ -64,6 +64,17 @@ void ReportShortShots(CascadingItem& attack) {
     }
 }
 
+// A shot of little pierce is mostly used up before its flight ends.
+void ReportLateFollower(CascadingItem& shot) {
+    constexpr float kMuch = 10;
+    if (shot.Float("pierce") >= kMuch) return;
+    const CascadingItem* follower = shot.object.Get("CreateProjectileOnExpire");
+    if (follower && shot.object.Get("TravelStrait") && shot.object.Get("Damage"))
+        follower->Report(
+            "this begins where the shot flies out, and not where it hits: that does "
+            "<with.CreateProjectileOnContact/>");
+}
+
 // It asks the priority that the player has chosen, unless it has a provider of its own.
 void CheckTargets(CascadingItem& attack) {
     const auto isSelectable = [](CascadingItem* type) { return type->Bool("isSelectable"); };
@@ -143,7 +154,7 @@ void CheckLook(CascadingItem& shot) {
 // What does not fly lies there until it is used up.
 void ReportEndless(CascadingItem& shot) {
     const auto mayEnd = [](const auto& item) {
-        return item->Is("ProjectileBehavior") && item->type.name.find("Travel") != std::string_view::npos ||
+        return (item->Is("ProjectileBehavior") && item->type.name.find("Travel") != std::string_view::npos) ||
                IsAny(*item, {"Age", "AgeRandom", "AcidPool", "Instant", "ArriveAtTarget", "FallToGround", "Collect",
                              "FollowPathProjectile", "TrackTargetWithinTime", "DestroyIfTargetLost", "EatQuorb",
                              "ExpireProjectileAtScreenEdge", "GrabQuorb", "WallOfTrees", "Lightning"});
@@ -250,7 +261,8 @@ void CheckShots(Session& session) {
         }
         if (item->Is("Weapon") || item->Is("Ability")) CheckAnimation(session, *item);
         if (item->Is("Projectile"))
-            CheckOrder(*item), CheckEffect(*item), CheckLook(*item), CheckThatItArrives(*item), ReportEndless(*item);
+            CheckOrder(*item), CheckEffect(*item), CheckLook(*item), CheckThatItArrives(*item), ReportEndless(*item),
+                ReportLateFollower(*item);
         if (item->Is("Weapon")) CheckIncome(*item);
         if (IsAny(*item, {"ArcEmission", "AlternatingArcEmission", "RandomArcEmission"})) CheckSpread(*item);
         if (item->Is("Ability") && item->object.Find("Attack", Scope::Below).empty() &&  // which is told to be idle

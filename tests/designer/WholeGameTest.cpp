@@ -122,6 +122,7 @@ TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
     Replace("game/towers/GlueGunner.xml", "<with.AcidPool lifespan=\"0.3\" lifespanIfMisses=\"12\" ", "<!-- ");
     Replace("game/towers/GlueGunner.xml", "radiusIfMisses=\"7\"/>", "-->");
     Replace("game/towers/DartVezado.xml", "rate=\"x*1.35\"", "rate=\"x*2.7\"");
+    Replace("game/towers/DartVezado.xml", "pierce=\"x+12\" radius=\"6\"", "pierce=\"3\" radius=\"6\"");
     Replace("texts/English/towers.txt", "The glue eats much faster.", "Glue slowly eats through the layers.");
     Replace("texts/English/towers.txt", "Twice the damage, a little less often.", "Better than a Boomerang Vezado.");
     Replace("game/towers/VezadoVillage.xml", "<Farther by=\"8\"/>", "<Farther by=\"8\"/><Harder by=\"1\"/>");
@@ -136,6 +137,7 @@ TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
         out, AllOf(HasSubstr("has the mutatorId 'VillageRate' too: give this one"),
                    HasSubstr("these are the seconds from shot to shot, and less is faster"),
                    HasSubstr("note: nothing ends this shot until it is used up"),
+                   HasSubstr("note: this begins where the shot flies out, and not where it hits"),
                    HasSubstr("another help of this tower has the mutatorId 'VillageRate' too"),
                    HasSubstr("RateSupport multiplier gets weaker here: it was 0.75, and is 0.86"),
                    HasSubstr("GlueGunner.xml:19: note: range=\"44\" stays as it is when upgrades change 'reach'"),
