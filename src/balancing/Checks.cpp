@@ -215,7 +215,9 @@ std::string Checks::FlagPower(const std::string& subject, TowerModel& state, con
     const float exact = cost + PlannedWorth(state, PowerOf(state).Best()) - WorthOf(*data_, state);
     const float fitting = 10 * std::round(exact / 10);
     std::string advice = isWeak ? ": make it stronger" : ": make it weaker";
-    if (fitting > 0) advice += fmt::format(", or write cost=\"{:.0f}\" in place of {:.0f}", fitting, cost);
+    constexpr float kMostChange = 5;  // beyond it another upgrade is at fault too, or the price is not what is wrong
+    if (fitting > cost / kMostChange && fitting < cost * kMostChange)
+        advice += fmt::format(", or write cost=\"{:.0f}\" in place of {:.0f}", fitting, cost);
     if (isWeak && cause > 0) advice += TellWhatFell(*forms[cause - 1], *forms[cause]);
     return FlagOnce("power", subject, what + advice, origin);
 }

@@ -136,6 +136,8 @@ private:
                    (preview_.Code().Say(one->Class(), "onClick") || preview_.Code().Say(one->Class(), "OnPointer"));
         };
         if (std::ranges::any_of(button.Components(), listens)) return true;
+        // As `made.FindBelow<Button>()->onClick` for the copy of a pattern.
+        if (preview_.UsersOf(button).empty()) return IsFilled(button, "Button");
         return std::ranges::any_of(preview_.UsersOf(button), [&](const Preview::User& user) {
             return preview_.Code().SayAnywhere(fmt::format("{}->onClick", user.field)) ||
                    preview_.Calls(user, "Require<Button>") || preview_.CallsEach(user, "onClick") ||

@@ -37,6 +37,7 @@ constexpr Limits kLimits[] = {
     {"Freeze", "lifespan", 60, "a freeze needs a lifespan above 0, in seconds, and up to 60"},
     {"DamageOverTime", "interval", 60, "this needs an interval above 0, in seconds, and up to 60"},
     {"EmissionsPerRound", "count", 0, "so it never fires: it needs a count above 0"},
+    {"SlowQuorbsZone", "speedScale", 1, "this makes them faster: 0.8 slows them to 80 % of their speed"},
     {"RateSupport", "multiplier", 1, "the multiplier is of the seconds between shots: towers get faster below 1"},
 };
 

@@ -368,11 +368,15 @@ private:
                                     reward.View(), fmt::join(kTowerSets, ", ")));
         }
         if (ranks.empty()) Refuse("there are no ranks");
-        else if (session_.faults.Count() == faultsBefore) CheckThatRanksUnlockAllTowers(*ranks.back());
+        else if (session_.faults.Count() == faultsBefore) CheckThatRanksUnlockAllTowers(ranks);
     }
 
     // Each `Tower:SET` unlocks one tower of that set, which the player picks.
-    void CheckThatRanksUnlockAllTowers(const CascadingItem& lastRank) {
+    void CheckThatRanksUnlockAllTowers(const Items& ranks) {
+        // The first that unlocks no tower yet: players wait for the new one no longer than for the others.
+        const auto unlocksTower = [](CascadingItem* rank) { return rank->String("levelUnlocks").Contains("Tower:"); };
+        const auto last = std::find_if(ranks.rbegin(), ranks.rend(), unlocksTower).base();
+        const CascadingItem& next = last == ranks.end() ? *ranks.back() : **last;
         std::vector<std::pair<const CascadingItem*, std::string>> needless;
         for (std::string_view set : kTowerSets) {
             int locked = 0, unlocked = 0;
@@ -391,7 +395,7 @@ private:
                                               set, reward));
             }
             if (unlocked < locked)
-                lastRank.Refuse(
+                next.Refuse(
                     fmt::format("{0} {1} towers are locked at first, and the ranks unlock {2}: put "
                                 "'Tower:{1}' into the levelUnlocks of {3} more",
                                 locked, set, unlocked, locked - unlocked));

@@ -267,7 +267,9 @@ void CheckShots(Session& session) {
         if (IsAny(*item, {"ArcEmission", "AlternatingArcEmission", "RandomArcEmission"})) CheckSpread(*item);
         if (item->Is("Ability") && item->object.Find("Attack", Scope::Below).empty() &&  // which is told to be idle
             std::ranges::all_of(item->object.Find("AbilityBehavior", Scope::Below), IsOnlyNoticed))
-            item->Refuse("this ability does nothing: give it what `content components AbilityBehavior` lists");
+            item->Refuse(item->object.Find("Weapon", Scope::Below).empty()
+                             ? "this ability does nothing: give it what `content components AbilityBehavior` lists"
+                             : "a weapon belongs into an attack, such as <AllRound>, which <with.Unleashes/> sets off");
         if (item->Is("Ability") && item->object.name == "Ability" && item->object.GetInParents("Tower"))
             item->Refuse({FaultKind::namelessAbility, "", "an ability needs a name: players read it"});
         if (item->Is("ActivateAttack") && item->object.Find("Attack", Scope::OwnAndChildren).empty())

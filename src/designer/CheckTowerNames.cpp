@@ -71,6 +71,7 @@ void CheckSubTowers(const Items& all) {
 // The Dud shrugs off what holds units back, and late free play shortens stuns. Both go by the id.
 void CheckStatusId(CascadingItem& effect) {
     const Text id = effect.String("mutationId");
+    if (id.IsNullOrEmpty()) return;  // which has been told
     if (effect.Is("Slow") && effect.Float("multiplier") == 0 && !id.StartsWith(known::kWeakStun) &&
         !id.StartsWith(known::kStrongStun))
         effect.Refuse(fmt::format("'{}' stuns, so its id begins with Stun:Weak or Stun:Strong", id.View()));

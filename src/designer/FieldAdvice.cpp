@@ -172,6 +172,8 @@ std::string FieldAdvice::OnEdit(const Node& edit, std::string_view word, std::st
             return fmt::format(": write{}", Write("value", fmt::format("{}{}", word == "by" ? "x+" : "", value)));
         if (const std::string fields = FieldsFor(*match.item, word, value); !fields.empty())
             return fmt::format(": write{}", fields);
+        if (const std::string_view habit = HabitFor(word, match.item->type); !habit.empty())
+            return fmt::format(": write{}", Write(habit, value));
     }
     const Items all = state.Find("Component", Scope::Below);
     for (const CascadingItem* item : all)
@@ -208,7 +210,7 @@ std::string_view FieldAdvice::UsualVariable(std::string_view word, const Node& d
 std::string FieldAdvice::OnElement(const Fault& fault, const Element& element) const {
     const ComponentClass& type = ComponentClass::Named(fault.owner);
     const std::string_view word = fault.word, value = element.node->Get(word);
-    if (word == "range" && type.IsA("SupportBehavior")) return ": it reaches as far as its tower";
+    if ((word == "range" || word == "radius") && type.IsA("SupportBehavior")) return ": it reaches as far as its tower";
     if (const auto used = templates_.find(ClassIn(element.node->name)); used != templates_.end())
         if (const std::string_view name = UsualVariable(word, *used->second); !name.empty())
             return fmt::format(": write{}", Write(name, value));
@@ -232,7 +234,17 @@ std::string FieldAdvice::OnElement(const Fault& fault, const Element& element) c
         }
         break;
     }
-    return "";
+    return OnNeighbour(type, word);
+}
+
+// The speed of a <Projectile> is one of the <with.TravelStrait> that most have beside it.
+std::string FieldAdvice::OnNeighbour(const ComponentClass& type, std::string_view word) const {
+    std::map<std::string_view, int> counts;
+    for (const CascadingItem* item : session_.project.Everything())
+        if (!item->isElement && item->type.FieldIndex(word) >= 0 && item->object.Get(type.name))
+            ++counts[item->type.name];
+    const auto most = std::ranges::max_element(counts, {}, [](const auto& one) { return one.second; });
+    return most == counts.end() ? "" : fmt::format(": <with.{} {}=…/> has it", most->first, word);
 }
 
 std::string FieldAdvice::OnField(const Fault& fault) const {

@@ -35,6 +35,7 @@ private:
     std::string OnEdit(const engine::xml::Node& edit, std::string_view word, std::string_view owner,
                        SceneObject& state) const;
     std::string OnElement(const engine::xml::Fault& fault, const Element& element) const;
+    std::string OnNeighbour(const ComponentClass& type, std::string_view word) const;
     std::string_view UsualVariable(std::string_view word, const engine::xml::Node& definition) const;
     SceneObject* StateOf(const engine::xml::Fault& fault) const;
 

@@ -199,7 +199,8 @@ std::string_view Spelling::DocumentWithTemplate(std::string_view name, std::stri
     if (known == known_.templates.end()) return nearest;
     for (const std::string_view document : known->second) {
         const std::ptrdiff_t shared = std::ranges::mismatch(document, user).in1 - document.begin();
-        const bool isOfKind = document.starts_with(user.substr(0, user.find('/'))) || document.starts_with("ui/");
+        const bool isOfKind = document.starts_with(user.substr(0, user.find('/'))) ||
+                              (document.starts_with("ui/") && !user.starts_with("game/"));
         if (!isOfKind || (!nearest.empty() && shared <= longest)) continue;
         nearest = document;
         longest = shared;
@@ -343,8 +344,11 @@ std::string Spelling::AdviseOnElement(std::string_view word, std::string_view fi
         return known_.withTemplates.contains(word) ? fmt::format(": write <with.{}>", word)
                                                    : fmt::format(": write <{}>, without 'with.'", word);
     const auto own = known_.ownTemplates.find(file);
-    const Guess near = own == known_.ownTemplates.end() ? Guess() : Nearest(word, own->second);
-    return Ask(near.name.empty() ? Nearest(word, known_.elements).name : near.name);
+    if (own != known_.ownTemplates.end())
+        if (const Guess near = Nearest(word, own->second); !near.name.empty()) return Ask(near.name);
+    const std::string_view near = Nearest(word, known_.elements).name;
+    const bool isOfTowers = authoring::ComponentClass::Find(near) || !DocumentWithTemplate(near, file).empty();
+    return file.starts_with("game/") && !isOfTowers ? "" : Ask(near);
 }
 
 // <canvas>

@@ -86,6 +86,9 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
          "another shot of the tower has the saveId 'Coin'"},
         {"<Projectile><with.Wind chance='25'/></Projectile>", "Wind chance is a share: 0.05 is 5 %"},
         {"<RateSupport multiplier='1.2'/>", "towers get faster below 1"},
+        {"<SlowQuorbsZone speedScale='90'/>", "this makes them faster: 0.8 slows them to 80 %"},
+        {"<Tower name='Bell-020'>\n<RateSupport multiplier='0.9'/></Tower>", "like mutatorId=\"BellRate\""},
+        {"<Ability><Weapon rate='1'/></Ability>", "a weapon belongs into an attack, such as <AllRound>"},
         {"<Power><Projectile name='Pile'><with.PowerProjectile/></Projectile></Power>"
          "<Power>\n<Projectile name='Pile'><with.PowerProjectile/></Projectile></Power>",
          "a shot of another power is called 'Pile' too"},
@@ -203,6 +206,8 @@ TEST_F(ContentCheck, TellsWhatIsWrongInOtherFiles) {
          "<document>\n<<<<<<< HEAD\n<A/>\n=======\n<B/>\n>>>>>>> main\n</document>"},
         {"scenes/A.xml", "A.xml:2: this comment is not closed before the next begins",
          "<document>\n<!-- A <!-- B --></document>"},
+        {"scenes/A.xml", "A.xml:2: nobody reads what stands after </document>: move it up",
+         "<document></document>\n<Object/>"},
         {"scenes/A.xml", "A.xml:2: this comment is never closed", "<document>\n<!-- A ->\n</document>"},
         {"scenes/A.xml", "A.xml:1: this is UTF-16", "\xff\xfe<"},
         {"scenes/A.xml", "there is no picture or sound 'Sounds/Pip'",

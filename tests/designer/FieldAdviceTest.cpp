@@ -45,6 +45,7 @@ TEST_F(FieldAdvice, SaysWhereAnEditFindsTheField) {
         // On and below what it names
         {R"(<Set on="Husk" count="x+2"/>)", R"('count': write on="Husk/ArcEmission" count="x+2")"},
         {R"(<Set on="Pod" speed="x*2"/>)", R"('speed': write on="Pod/TravelStrait" speed="x*2")"},
+        {R"(<Set on="#stun" duration="4"/>)", R"('duration': write lifespan="4")"},
         {R"(<Set on="Weapon" display="Shots/Pea"/>)", R"('display': write on="Pod" display="Shots/Pea")"},
         // Beside it
         {R"(<Set on="Pod" damageType="Normal"/>)", R"('damageType': write on="Damage" damageType="Normal")"},
@@ -67,6 +68,8 @@ TEST_F(FieldAdvice, SaysWhereAnEditFindsTheField) {
         {R"(<Set on="Husk/AcrEmission" count="2"/>)", "'Husk/AcrEmission' matches nothing: write 'Husk/ArcEmission'"},
         {R"(<Set on="Husk/MoveBack" layers="2"/>)", R"(: <Add to="Husk"><with.MoveBack/></Add> adds one)"},
         {R"(<with.KeenEyed/>)", "there is no component or template 'KeenEyed': write <KeenEyed>, without 'with.'"},
+        {R"(<Add><RateSupport radius="reach"/></Add>)", "'radius': it reaches as far as its tower"},
+        {R"(<Add><Projectile speed="9"/></Add>)", "'speed': <with.TravelStrait speed=…/> has it"},
         {R"(<Set on="#pods" value="pods+1"/>)", "write x in place of 'pods'"},
     };
     for (const auto& [edit, told] : cases) {

@@ -10,7 +10,14 @@ namespace authoring {
 namespace {
 
 // ` capacity="600"`: the shortest that another component of the class has. The same one in a later state is none.
+// An id has to be the tower's own.
 std::string Example(const Items& all, const CascadingItem& item, std::string_view field) {
+    const CascadingItem* tower = item.object.GetInParents("Tower");
+    if (tower && (field == "mutatorId" || field == "mutationId")) {
+        const std::string_view type = item.type.name, name = tower->object.name.View();
+        return fmt::format(" {}=\"{}{}\"", field, name.substr(0, name.find('-')),
+                           type.substr(0, std::min(type.find("Support"), type.find("Quorb"))));
+    }
     Text shortest;
     for (CascadingItem* other : all) {
         if (&other->type != &item.type || KeyOf(other->place) == KeyOf(item.place)) continue;

@@ -219,7 +219,14 @@ Node Parse(std::string_view text, util::Text file, Faults& faults) {
     pugi::xml_document document;
     const pugi::xml_parse_result result =
         document.load_buffer(text.data(), text.size(), pugi::parse_default, pugi::encoding_utf8);
-    if (result) return reader.Read(document.document_element(), 0);
+    if (result) {
+        const pugi::xml_node root = document.document_element();
+        for (pugi::xml_node other = root.next_sibling(); other; other = other.next_sibling())
+            if (other.type() == pugi::node_element)
+                faults.Add(reader.PlaceAt(other.offset_debug()),
+                           fmt::format("nobody reads what stands after </{}>: move it up", root.name()));
+        return reader.Read(root, 0);
+    }
     std::string what = result.description();
     if (text.starts_with("\xff\xfe") || text.starts_with("\xfe\xff")) {
         faults.Add({file, 1}, "this is UTF-16: save it as UTF-8");
