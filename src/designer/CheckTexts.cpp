@@ -88,11 +88,11 @@ public:
         NeedThoseOfDocuments();
         NeedThoseOfTheSettings();
         NeedThoseOfTheCode();
-        TellWhatIsMissing();
         CheckNames(english_);
         CheckDescriptions();
         for (Text language : LocalizationManager::languageCodes)
             if (language != LocalizationManager::kEnglish) Compare(language);
+        TellWhatIsMissing();
         ReportUnused();
     }
 
@@ -147,6 +147,7 @@ private:
         std::vector<std::pair<std::string_view, Place>> untranslated;
         for (const auto& [key, original] : english_) {
             const auto translated = table.find(key);
+            if (translated != table.end()) translated_.insert(key);
             if (translated == table.end()) untranslated.emplace_back(key, original.place);
             else if (IsStillEnglish(translated->second.value, original.value))
                 faults_.Report(translated->second.place, "this is still the English text");
@@ -280,12 +281,18 @@ private:
     // Often it is there, and its key misspelt.
     void TellWhatIsMissing() {
         if (countOfTwins_ == 1 && missing_.size() == 1) return;  // the copied line should have had this key
+        std::string_view told;                                   // a name, whose description is called after it
         for (const auto& [key, place] : missing_) {
+            if (!told.empty() && key.starts_with(told)) continue;
             const auto isIt = [&](const auto& entry) {
                 return !needed_.contains(entry.first) && IsSlip(entry.first, key);
             };
             const auto misspelt = std::ranges::find_if(english_, isIt);
-            if (misspelt == english_.end())
+            const bool isRight = misspelt != english_.end() && translated_.contains(misspelt->first);
+            if (isRight) {  // all languages have it so
+                faults_.Refuse(place, fmt::format("there is no text '{}': did you mean '{}'?", key, misspelt->first));
+                told = key;
+            } else if (misspelt == english_.end())
                 faults_.Refuse(place, {FaultKind::unknownText, key, fmt::format("there is no English text '{}'", key)});
             else
                 faults_.Refuse(misspelt->second.place,
@@ -490,6 +497,7 @@ private:
     Faults& faults_;
     engine::Assets fonts_;
     Table english_;
+    std::set<std::string_view> translated_;
     std::set<std::string, std::less<>> needed_, mentioned_, shared_;  // by two towers or upgrades, as their name
     std::map<std::string, CascadingItem*> names_;                     // of towers and upgrades, and whose they are
     std::vector<std::pair<std::string, Place>> missing_;

@@ -64,6 +64,8 @@ constexpr Mistake kMistakes[] = {
     {"game/ranks.xml", "Hero:Blastorvale,MM:50", "Tower:Magic MM:50", ": 'Tower:MagicMM:50' is no reward of a rank"},
     {"art/towers/IceVezado.svg", "<Second on=\"hat\"", "<Second on=\"head\"", "the sheet needs a <Second on=\"hat\">"},
     {"art/towers/IceVezado.svg", " sign=\"range\"", "", ": First needs 'sign'", 2},
+    {"game/towers/GlueGunner.xml", "\"Wide Brush\"", "\"Wide Brsh\"",
+     ":98: there is no text 'Wide Brsh': did you mean 'Wide Brush'?"},
     {"texts/English/towers.txt", "Wide Brush,Wide", "Wide Brush;Wide", ": there is no comma between the two"},
     {"texts/English/towers.txt", "\nWide Brush,Wide Brush", "\nWide Brush,An Exceedingly Wide Brush for Painting Walls",
      "is too long for the tower's panel: shorten it"},

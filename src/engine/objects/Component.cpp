@@ -20,17 +20,26 @@ std::map<std::string_view, const ComponentClass*>& Classes() {
     return classes;
 }
 
+std::map<std::string_view, std::string_view>& SourceFiles() {
+    static std::map<std::string_view, std::string_view> files;
+    return files;
+}
+
 }  // namespace
 
 ComponentClass::ComponentClass(util::Text name, const ComponentClass* base, Factory make, std::string_view sourceFile)
     : name(name), base(base), make(std::move(make)), isOfEngine(sourceFile.find("src/engine/") != sourceFile.npos) {
+    const std::string_view first = SourceFiles().try_emplace(name, sourceFile).first->second;
     if (Classes().try_emplace(name, this).second) return;
-    util::LogError(fmt::format("{}: another class of components is named {}, too: see DEFINE_COMPONENT_AS", sourceFile,
-                               name.View()));
-    std::abort();
+    util::LogError(fmt::format("{} and {} both have a class {}: rename the newer one, or see DEFINE_COMPONENT_AS",
+                               first, sourceFile, name.View()));
+    std::_Exit(1);
 }
 
-ComponentClass::~ComponentClass() { Classes().erase(name); }
+ComponentClass::~ComponentClass() {
+    Classes().erase(name);
+    SourceFiles().erase(name);
+}
 
 const ComponentClass* ComponentClass::Find(std::string_view name) {
     const auto found = Classes().find(name);
