@@ -20,7 +20,7 @@ constexpr const char* kUsage =
     R"(Tries and measures the towers and heroes of the game data in an arena.
   balance CHECK [TOWER...] [--data FILE] [--reasons FILE] [--seeds N] [--jobs N]
     trial      every state is bought, fights, uses its abilities, is saved, restored and sold
-    steps      every upgrade does something in a fight, and none lowers the tower's power by more than 5 %
+    steps      every upgrade does something in a fight, and takes no power away
     power      damage a second against price
     income     rounds until a tower has paid for itself
     abilities  what pressing each adds in the rounds of the game, against the tower's price

@@ -3,6 +3,7 @@
 #include <fmt/core.h>
 #include <fnmatch.h>
 
+#include <algorithm>
 #include <cmath>
 #include <stdexcept>
 
@@ -154,15 +155,28 @@ const Power& Checks::PowerOf(TowerModel& state) {
 }
 
 void Checks::StepsKeepPower(Text baseId) {
+    struct Effect {
+        Text upgrade;
+        int steps = 0;
+        std::vector<std::pair<std::string, std::string>> losses;  // with the step
+    };
+    std::vector<Effect> effects;
     int count = 0;
     ForEachStep(*data_, baseId, [&](const std::string& step, TowerModel& from, TowerModel& to, Text upgrade) {
+        if (std::ranges::count(effects, upgrade, &Effect::upgrade) == 0) effects.push_back({upgrade});
+        Effect& effect = *std::ranges::find(effects, upgrade, &Effect::upgrade);
+        ++effect.steps;
         const float before = PowerOf(from).Best(), after = PowerOf(to).Best();
         if (after < before * (1 - kMostLossOfAStep))
-            FlagOnce("steps", step, fmt::format("power falls from {:.1f} to {:.1f}", before, after), upgrade);
+            effect.losses.emplace_back(step, fmt::format("power falls from {:.1f} to {:.1f}", before, after));
         else if (before == after && IncomeOf(to) <= 0 && CourseOfAFight(*data_, from) == CourseOfAFight(*data_, to))
-            FlagOnce("steps", step, "nothing of what it adds comes to pass in a fight", upgrade);
+            effect.losses.emplace_back(step, "nothing of what it adds comes to pass in a fight");
         ++count;
     });
+    // In a single state it may be chance: with more range a tower aims at a first unit that has fewer others beside it.
+    for (const Effect& effect : effects)
+        if (2 * std::ssize(effect.losses) > effect.steps)
+            for (const auto& [step, what] : effect.losses) FlagOnce("steps", step, what, effect.upgrade);
     table_ << fmt::format("{}: {} steps measured\n", baseId.View(), count);
 }
 

@@ -95,7 +95,7 @@ void CheckWholes(CascadingItem& item) {
         const int index = item.type.FieldIndex(feed.from);
         const bool isWhole = feed.target->kind == FieldKind::Int && !feed.to.ends_with("Frames");
         if (index < 0 || !item.type.fields[index].IsFormula() ||
-            !(isWhole || feed.from == "pierce" || feed.from == "damage"))
+            !(isWhole || feed.from == "pierce" || feed.from == "damage" || feed.from == "increase"))
             continue;
         const Slot& slot = item.Calculated(index);
         if (slot.number == std::trunc(slot.number)) continue;

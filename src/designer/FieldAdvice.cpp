@@ -282,6 +282,10 @@ std::string FieldAdvice::OnSelector(const Fault& fault) const {
     for (const CascadingItem* item : all)
         if (!item->id.IsNullOrEmpty() && (item->id == id || (word != id && IsSlip(id, item->id))))
             return fmt::format(": write '#{}'", item->id.View());
+    for (const CascadingItem* item : all)
+        for (const char* status : {"mutationId", "mutatorId"})
+            if (const int index = item->type.FieldIndex(status); index >= 0 && item->slots[index].text == word)
+                return fmt::format(": write '{}', as this is its {}", SelectorOf(*item, *state), status);
     const std::size_t last = word.rfind('/') + 1;
     for (const CascadingItem* item : all)
         if (IsSlip(word.substr(last), item->type.name))

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include <fmt/format.h>
+
 #include "app/boot/Game.h"
 #include "app/game/CustomInput.h"
 #include "app/game/InGame.h"
@@ -22,6 +24,7 @@
 #include "models/display/DisplayModels.h"
 #include "models/powers/PowerModels.h"
 #include "simulation/match/InputManager.h"
+#include "util/Log.h"
 #include "util/Constants.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Ratio.h"
@@ -407,7 +410,11 @@ void InputManager::CreateTowerGraphics(const models::TowerModel& tower) {
 
 void InputManager::TryPlace() {
     if (!inPlacementMode) return;
-    if (!Bridge().CanPlaceTowerAt(towerPositionWorld.x, towerPositionWorld.y, *placementModel)) return Refuse();
+    if (!Bridge().CanPlaceTowerAt(towerPositionWorld.x, towerPositionWorld.y, *placementModel)) {
+        util::LogInformation(fmt::format("{} cannot stand at map:{:.0f},{:.0f}", placementModel->name.View(),
+                                         towerPositionWorld.x, towerPositionWorld.y));
+        return Refuse();
+    }
     const PositionDelegate place = PlacementModeSuccessCallback;
     isPlacing_ = true;
     place(towerPositionWorld);

@@ -279,12 +279,12 @@ std::string WhyNotShown(const Target& target) {
     if (target.kind == Target::Kind::text)
         return reason + (hidden ? ": quotes are for texts, and this is an object's name" : "");
     const std::string meant = Meant(target.text);
-    if (!hidden) return meant.empty() ? reason : fmt::format("{}: {}", reason, meant);
+    if (!meant.empty()) return fmt::format("{}: {}", reason, meant);
+    if (!hidden) return reason;
     const Object* inactive = hidden;  // or what it is in
     while (inactive && inactive->IsActiveSelf()) inactive = inactive->Parent();
     const char* why = inactive ? "inactive" : AlphaOf(*hidden) < kFaint ? "faded out" : "off the screen";
-    return fmt::format("{}: {} is {}{}", reason, NameAndPlaceOf(inactive ? *inactive : *hidden), why,
-                       meant.empty() ? "" : ", and " + meant);
+    return fmt::format("{}: {} is {}", reason, NameAndPlaceOf(inactive ? *inactive : *hidden), why);
 }
 
 std::vector<std::string> TextsWithin(const Object& object) {

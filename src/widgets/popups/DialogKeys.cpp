@@ -61,7 +61,9 @@ void DialogKeys::Confirm() {
 
 Button* DialogKeys::FindButton(bool cancels) const {
     const std::string cancel = GetText("Cancel");
-    for (Button* button : answers->FindAllBelow<Button>()) {
+    std::vector<Button*> buttons = answers->FindAllBelow<Button>();
+    if (buttons.empty()) buttons = GetObject().FindAllBelow<Button>();  // some have a row of their own
+    for (Button* button : buttons) {
         const Label* label = button->GetObject().FindBelow<Label>();
         if ((label && label->Text() == cancel) == cancels) return button;
     }
