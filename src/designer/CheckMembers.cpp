@@ -38,11 +38,12 @@ std::vector<std::string_view> MembersIn(std::string_view line) {
     return names;
 }
 
-// Those that a class can override, as "OnWake".
-std::set<std::string> VirtualsOf(const Session& session) {
+// Those that a class of the layers with this in their path can override, as "OnWake".
+std::set<std::string> VirtualsOf(const Session& session, const char* layers) {
     constexpr std::string_view kVirtual = "virtual void ";
     std::set<std::string> names;
-    ForEachSource(session, [&](Text, std::string_view source) {
+    ForEachSource(session, [&](Text file, std::string_view source) {
+        if (!file.Contains(layers)) return;
         for (std::size_t at = 0; (at = source.find(kVirtual, at)) != source.npos;) {
             at += kVirtual.size();
             names.emplace(source.substr(at, source.find('(', at) - at));
@@ -156,14 +157,23 @@ private:
     const std::string_view source_;
 };
 
+// "COMPONENT(PantryLine, Component)", and no class of the game's own as a base.
+bool HasOnlyPlainComponents(std::string_view source) {
+    constexpr std::string_view kClass = " COMPONENT(";
+    for (std::size_t at = 0; (at = source.find(kClass, at)) != source.npos; at += kClass.size())
+        if (!source.substr(0, source.find(')', at)).ends_with(", Component")) return false;
+    return true;
+}
+
 }  // namespace
 
 void CheckMembers(Session& session) {
     CheckRecords(session);
-    const std::set<std::string> virtuals = VirtualsOf(session);
+    const std::set<std::string> all = VirtualsOf(session, "src/"), ofEngine = VirtualsOf(session, "src/engine/");
     ForEachSource(session, [&](Text file, std::string_view source) {
         if (!file.View().ends_with(".cpp") || source.find(" COMPONENT(") == source.npos) return;
         CallCheck(session, file, source).Run();
+        const std::set<std::string>& virtuals = HasOnlyPlainComponents(source) ? ofEngine : all;
         int number = 0;
         for (const std::string_view line : Split(source, '\n')) {
             ++number;

@@ -480,7 +480,7 @@ TEST_F(ContentCheck, TellsWhatAScreensClassMisses) {
         "    Weak<Label> title, list;\n    Weak<Object> made;\n"
         "made = Make(); made->Show(); title->SetKey(key); list->Clear();\n"
         "entry.Require<Crate>().Fill(); entry.Require<Label>();\n    void OnAwake() {\n    void OnWake() {\n");
-    Write("../src/Component.h", "    virtual void OnWake() {}");
+    Write("../src/engine/Component.h", "    virtual void OnWake() {}");
     Write("scenes/Barn.xml", "<document><Canvas><Label text='list'/></Canvas></document>");
     EXPECT_EQ(Run({"check", folder, "screens"}), 1);
     EXPECT_THAT(err, AllOf(HasSubstr("Barn.cpp:4: nothing sets the member title: write it into FIELDS"),
@@ -502,6 +502,8 @@ TEST_F(ContentCheck, TellsWhatAScreensCallsGetWrong) {
     Write("texts/German.txt", "Diary,Tagebuch\nSure,Streichen?\nYes,Ja\nStop,Abbrechen\n");
     const std::pair<const char*, const char*> slips[] = {
         {"Listen(tabs[i]->onClick, [this, tower] { Ask(tower); });", ""},
+        {"void Show(int count) {}", "Barn.cpp:3: nobody calls Show"},
+        {"void OnWake() {}", ""},
         {"Listen(ok->onClick, [&] { Ask(tower); });", "Barn.cpp:3: when this is called, what [&] refers to is gone"},
         {"WhileAlive(this,\n [this, &tower] {});", "Barn.cpp:3: when this is called, what [this, &tower] refers to"},
         {"saved.Add([this] {});", "Barn.cpp:3: this would be called when the component is gone: write Listen(EVENT"},
@@ -515,6 +517,8 @@ TEST_F(ContentCheck, TellsWhatAScreensCallsGetWrong) {
          "Barn.cpp:3: first comes the heading 'Diary', then the text 'Cross it out?'"},
         {"Question(\"Diary\", \"Sure\", \"Stop\", done);", "Barn.cpp:3: 'Cancel' is the button that does it"},
     };
+    Write("../src/engine/Component.h", "    virtual void OnWake() {}");
+    Write("../src/Popup.h", "    virtual void Show(int count);");  // which a Barn does not have
     for (const auto& [code, told] : slips) {
         Write("../src/Barn.cpp", fmt::format("    COMPONENT(Barn, Component)\n\n    {}", code));
         Run({"check", folder, "screens"});
