@@ -35,6 +35,10 @@ bool IsSameBut(std::string_view a, std::string_view b) {
 }
 
 // What other kits call it.
+constexpr std::pair<std::string_view, std::string_view> kElements[] = {
+    {"Text", "Label"},    {"TextBlock", "Label"}, {"Panel", "Image sprite=\"panel\""}, {"Icon", "Image"},
+    {"Picture", "Image"}, {"Input", "TextField"}, {"TextInput", "TextField"},          {"List", "Scroller"},
+};
 constexpr std::pair<std::string_view, std::string_view> kHabits[] = {
     {"visible", "active=\"false\""},
     {"hidden", "active=\"false\""},
@@ -49,6 +53,8 @@ constexpr std::pair<std::string_view, std::string_view> kHabits[] = {
     {"spacing", "gap="},
     {"onClick", "click="},
     {"font-size", "size="},
+    {"fontSize", "size="},
+    {"heading", "key="},
     {"maxLength", "limit="},
 };
 
@@ -182,7 +188,7 @@ std::string Spelling::AdviseOnField(std::string_view word, std::string_view owne
     if (word == "sprite") return ": put an <Image sprite=…/> into it";
     for (const auto& [habit, right] : kHabits) {
         const std::string_view field = right.substr(0, right.find('='));
-        const bool isOfObject = field == "active" || field == "box" || field == "name";
+        const bool isOfObject = field == "active" || field == "box" || field == "name" || field == "key";
         if (habit == word && (isOfObject || names.contains(field))) return fmt::format(": write {}", right);
     }
     const auto templates = known_.takenBy.find(word);
@@ -297,6 +303,7 @@ std::string Spelling::AdviseOnFile(std::string_view word) const {
     for (std::string_view rest = word; rest.find('/') != rest.npos; rest.remove_prefix(rest.find('/') + 1))
         if (rest != word && known_.files.contains(rest)) return Ask(rest);
     const std::string_view name = word.substr(word.rfind('/') + 1);
+    if (const std::string shared = fmt::format("ui/{}", name); known_.files.contains(shared)) return Ask(shared);
     for (const auto& [file, users] : known_.users)
         if (file != word && known_.files.contains(file) && std::string_view(file).substr(file.rfind('/') + 1) == name)
             return Ask(file);
@@ -339,7 +346,8 @@ std::string Spelling::AdviseOnElement(std::string_view word, std::string_view fi
     if (known_.declared.contains(word))
         return known_.defined.contains(word) ? AdviseOnCode(known_.defined.find(word)->second)
                                              : fmt::format(": its .cpp lacks a DEFINE_COMPONENT({})", word);
-    if (word == "Text" || word == "TextBlock") return Ask("Label");
+    for (const auto& [habit, right] : kElements)
+        if (habit == word) return fmt::format(": write <{}>", right);
     if (Includes(file, DocumentWithTemplate(word, file)))
         return known_.withTemplates.contains(word) ? fmt::format(": write <with.{}>", word)
                                                    : fmt::format(": write <{}>, without 'with.'", word);
@@ -398,7 +406,11 @@ std::string Spelling::Advise(const Fault& fault, std::string_view place) const {
         case unknownFile: return AdviseOnFile(word);
         case unknownPart: return AdviseOnPart(word);
         case unknownPicture:
-        case unknownSprite: return AdviseOnAsset(word, known_.pictures);
+        case unknownSprite: {
+            const std::string advice = AdviseOnAsset(word, known_.pictures);
+            const bool isOfScreens = file.starts_with("scenes/") || file.starts_with("hud/");
+            return advice.empty() && isOfScreens ? ": `content sheet content FOLDER` draws all there are" : advice;
+        }
         case unknownSound: return AdviseOnAsset(word, known_.sounds);
         case unknownText: {
             const std::string advice = file.starts_with("game/") ? "" : AdviseOnKey(word);

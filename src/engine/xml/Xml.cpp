@@ -238,7 +238,8 @@ Node Parse(std::string_view text, util::Text file, Faults& faults) {
     }
     if (result.status == pugi::status_end_element_mismatch) what = TagCheck(text).Find();
     if (result.status == pugi::status_bad_attribute || result.status == pugi::status_bad_start_element)
-        what = "here or on the line before, a value lacks a quote";
+        what = text.find("<with ") == text.npos ? "here or on the line before, a value lacks a quote"
+                                                : "write <with.NAME/>, with a dot";
     if (result.status == pugi::status_unrecognized_tag) {
         const bool isConflict = text.find("\n<<<<<<< ") != text.npos;
         what = isConflict ? "git has left a conflict here: choose between its two versions"
