@@ -164,7 +164,7 @@ TEST(StartUpDeathTest, WhatAnotherThreadThrowsIsLoggedBeforeTheEnd) {
 TEST(StartUpDeathTest, ANullPointerIsLoggedBeforeTheEnd) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto fail = [] {
-        ExplainCrashes();
+        ExplainCrashes(false);
         int* volatile nothing = nullptr;
         *nothing = 1;
     };

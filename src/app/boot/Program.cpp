@@ -128,7 +128,7 @@ int RunProgram(const Options& options, engine::Device& device) {
     if (options.seed) engine::Random::Seed(*options.seed);
     const HomeFolder home = OpenHome(options, device);
     std::set_terminate(UnhandledExceptionHandler);
-    ExplainCrashes();
+    ExplainCrashes(options.dev || options.IsScripted());
     if (options.dev) util::WarnOfOldGameData();
     const ResourceLoader resources(engine::Assets::BesideProgram(), home.Folders().data, home.Folders().cache);
     const engine::Assets assets(engine::Assets::BesideProgram(),

@@ -26,7 +26,10 @@ void ExplainEnd(engine::Device& device, std::string_view what, std::string_view 
     device.ShowMessage("Vezado Defence has to stop", fmt::format("{}\n\nThe log is in {}", what, logFile));
 }
 
-void ExplainCrashes() {
+static bool findsLine = false;
+
+void ExplainCrashes(bool isForDevelopers) {
+    findsLine = isForDevelopers;  // it may take seconds, and a player's game would hang for so long
     struct sigaction former{};
     sigaction(SIGSEGV, nullptr, &former);
     if (former.sa_handler != SIG_DFL) return;  // a sanitizer tells more
@@ -34,7 +37,7 @@ void ExplainCrashes() {
     own.sa_flags = SA_RESETHAND;  // the same instruction runs again, and ends the program
     own.sa_handler = [](int) {
         alarm(10);  // should the log itself have crashed
-        const std::string where = engine::Running::Name(), line = util::InterruptedLine();
+        const std::string where = engine::Running::Name(), line = findsLine ? util::InterruptedLine() : "";
         util::LogError(fmt::format("{}Crash{}{}: mostly by the result of a search that found nothing",
                                    line.empty() ? "" : line + ": ", where.empty() ? "" : " in ", where));
     };

@@ -17,7 +17,7 @@ void ExplainEnd(engine::Device& device, std::string_view what, std::string_view 
 // For std::set_terminate: what nothing catches, on any thread.
 [[noreturn]] void UnhandledExceptionHandler();
 
-// A null pointer ends the program as before, but the log says whose code used it.
-void ExplainCrashes();
+// A null pointer ends the program as before, but the log says whose code used it, and to developers in which line.
+void ExplainCrashes(bool isForDevelopers);
 
 }  // namespace app
