@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/ui/Controls.h"
+#include "util/Mistake.h"
 
 namespace engine {
 
@@ -16,6 +17,7 @@ public:
     enum class Content : std::uint8_t { any, integer, decimal, code };  // a code is letters and digits in upper case
 
     const std::string& Text() const { return text_; }
+    MISTAKE("write Text()") const std::string& GetText() const;
     void SetText(std::string_view text);  // as it is, whatever the content and the limit
     void Focus();                         // all of the text is selected
     void EndEditing();

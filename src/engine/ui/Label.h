@@ -29,6 +29,7 @@ public:
     Label() { HearOfLayout(); }
 
     const std::string& Text() const;
+    MISTAKE("write Text()") const std::string& GetText() const;
     void SetText(std::string_view text);
     void SetLiteral(std::string_view text);  // what a player wrote: tags in it show as they stand
     void SetKey(std::string_view key);
