@@ -108,7 +108,8 @@ public:
 
 private:
     static constexpr int kSets = std::size(TowerSets);
-    static constexpr std::size_t kRowLength = 5;
+    static constexpr std::size_t kRowLength = 5;         // with packets of full size
+    static constexpr std::size_t kLengthBesideHint = 3;  // of the lower row
 
     void OnWake() override { Refresh(0); }
 
@@ -123,9 +124,13 @@ private:
     void UpdateTowers() {
         for (const Weak<Object>& row : rows) row->DestroyChildrenNow();
         const std::vector<const TowerModel*> selectedTowers = TowersOfSet(TowerSets[currentSet]);
-        const std::size_t topRow = std::min(selectedTowers.size() / 2 + 1, kRowLength);
-        for (std::size_t i = 0; i < std::min(selectedTowers.size(), topRow + kRowLength); ++i)
+        const std::size_t count = selectedTowers.size();
+        const std::size_t topRow = std::max(std::min(count / 2 + 1, kRowLength), (count + 1) / 2);
+        for (std::size_t i = 0; i < count; ++i)
             AddButton(selectedTowers[i]->baseId, *rows.at(i >= topRow), static_cast<float>(i) * secondsBetweenButtons);
+        const float size = static_cast<float>(kRowLength) / static_cast<float>(std::max(topRow, kRowLength));
+        for (const Weak<Object>& row : rows) row->SetLocalScale({size, size, 1});
+        besideShortRow->SetActive(count <= topRow + kLengthBesideHint);
         hint->SetKey(std::ranges::all_of(selectedTowers, IsUnlocked) ? "Towers Hint" : "Towers Locked Hint");
     }
 
@@ -148,7 +153,7 @@ private:
 
     std::vector<Weak<Toggle>> towerSetToggles;
     std::vector<Weak<Object>> rows;
-    Weak<Object> towerButton;
+    Weak<Object> towerButton, besideShortRow;
     Weak<Label> hint;
     TouchGesture::GestureSettings gestureSetting;
     float secondsBetweenButtons = 0;
@@ -199,7 +204,7 @@ DEFINE_COMPONENT(VezadoButton) { FIELDS(packet, towerName, xpAmount, seenCountTe
 DEFINE_COMPONENT(VezadoGroupButton) { FIELDS(groupName, icon); }
 DEFINE_COMPONENT(TowersButtonChecker) { FIELDS(newUpgrades); }
 DEFINE_COMPONENT(VezadoSelectTransition) {
-    FIELDS(towerSetToggles, rows, towerButton, hint, gestureSetting, secondsBetweenButtons);
+    FIELDS(towerSetToggles, rows, towerButton, besideShortRow, hint, gestureSetting, secondsBetweenButtons);
 }
 
 void ReturnToTowerSelect(int towerSet) {
