@@ -19,7 +19,6 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 constexpr std::size_t kLongestLine = 16 << 20;
-constexpr std::chrono::seconds kTimeToEnd(5);
 
 // With `channel` as its input and output. It gets a process group of its own, so that Ctrl+C reaches only us, and we
 // decide when it ends.
@@ -49,9 +48,9 @@ pid_t Spawn(const std::vector<std::string>& command, int channel) {
     return id;
 }
 
-int Reap(pid_t id) {
+int Reap(pid_t id, std::chrono::milliseconds limit) {
     int status = 0;
-    const Clock::time_point deadline = Clock::now() + kTimeToEnd;
+    const Clock::time_point deadline = Clock::now() + limit;
     while (waitpid(id, &status, WNOHANG) == 0) {
         if (Clock::now() >= deadline) kill(id, SIGKILL);
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
@@ -77,7 +76,7 @@ ChildProcess::ChildProcess(const std::vector<std::string>& command) {
 
 ChildProcess::~ChildProcess() {
     close(socket_);
-    if (id_ != 0) std::thread(Reap, id_).detach();
+    if (id_ != 0) std::thread(Reap, id_, kTimeToEnd).detach();
 }
 
 void ChildProcess::WriteLine(std::string_view line) {
@@ -110,9 +109,9 @@ std::optional<std::string> ChildProcess::WaitForLine(std::chrono::milliseconds l
     }
 }
 
-int ChildProcess::Finish() {
+int ChildProcess::Finish(std::chrono::milliseconds limit) {
     shutdown(socket_, SHUT_WR);
-    return id_ != 0 ? Reap(std::exchange(id_, 0)) : -1;
+    return id_ != 0 ? Reap(std::exchange(id_, 0), limit) : -1;
 }
 
 void ChildProcess::Exchange() {

@@ -12,9 +12,11 @@ namespace services {
 // we end, and it takes that as the sign to end too. No shell is involved.
 class ChildProcess {
 public:
+    static constexpr std::chrono::seconds kTimeToEnd{5};
+
     // The program, then its arguments. Throws std::system_error when it cannot be started.
     explicit ChildProcess(const std::vector<std::string>& command);
-    // Ends its input. Does not wait: one that has not ended a few seconds later is killed.
+    // Ends its input. Does not wait: one that has not ended in time is killed.
     ~ChildProcess();
     ChildProcess(const ChildProcess&) = delete;
     ChildProcess& operator=(const ChildProcess&) = delete;
@@ -26,8 +28,8 @@ public:
     std::optional<std::string> WaitForLine(std::chrono::milliseconds limit);
     // It has closed its output. There may still be lines to read.
     bool HasEnded() const { return ended_; }
-    // Ends its input and waits for its end. Its exit status, or -1 when a signal ended it.
-    int Finish();
+    // Ends its input and waits for its end, and kills it at that limit. Its exit status, or -1 when a signal ended it.
+    int Finish(std::chrono::milliseconds limit = kTimeToEnd);
     int Id() const { return id_; }
 
 private:

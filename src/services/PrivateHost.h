@@ -20,8 +20,9 @@ public:
     // `startDate` is in milliseconds since 1970. The program lies beside this one unless it is named.
     explicit PrivateHost(const std::string& dataFolder, std::optional<std::int64_t> startDate = {},
                          const std::string& program = {});
-    // Waits for its end, which takes a moment: its data may then be moved or deleted.
-    ~PrivateHost() { process_.Finish(); }
+    // Waits for its end, which takes a moment: its data may then be moved or deleted. One that hangs is killed, which
+    // loses nothing that it has acknowledged.
+    ~PrivateHost() { process_.Finish(std::chrono::seconds(1)); }
 
     // Waits until it is ready.
     const std::string& Url();

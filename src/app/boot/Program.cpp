@@ -85,14 +85,13 @@ int PlayByScript(Stage& stage, const std::string& file, services::Context& onlin
 }
 
 // Some screens save only when the player leaves them. And he may go on at another machine before this one is started
-// again.
-void SaveAndBackUp(const player::GameContext& context, async::Loop& loop) {
-    constexpr double kMostSeconds = 3;
+// again. What is not backed up by then is when he starts this one.
+void SaveAndBackUp(const player::GameContext& context, async::Loop& loop, double withinSeconds) {
     if (!context.player || !context.player->Data) return;
     context.player->TrySave();
     const async::Task<> backup = context.player->BackUp();
     backup.IgnoreErrors();
-    loop.RunUntil([&backup] { return !backup.IsPending(); }, kMostSeconds);
+    loop.RunUntil([&backup] { return !backup.IsPending(); }, withinSeconds);
 }
 
 // In his language, although nothing of the game has begun.
@@ -174,7 +173,7 @@ int RunProgram(const Options& options, engine::Device& device) {
     home.EndSoon();
     if (stage.ExitStatus() == 0) {
         stage.onQuit.Raise();
-        SaveAndBackUp(context, loop);
+        SaveAndBackUp(context, loop, host ? 1 : 3);  // no other machine asks a private host
     }
     return std::max(status, stage.ExitStatus());
 }

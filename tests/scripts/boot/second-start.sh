@@ -16,11 +16,10 @@ status=0
 echo quit | LC_ALL=de_DE.UTF-8 "$bin/vezado" --home "$home" --script - 2>"$home/said" || status=$?
 [ $status = 1 ] && grep 'Das Spiel läuft schon' "$home/said"
 
-# It ends only after its host, which is held up here.
+# It ends only after its host, which hangs here and is killed soon.
 host=$(<"/proc/$game/task/$game/children")
 kill -STOP $host
 echo quit >&"${first[1]}"
 until flock -sn "$home" true; do sleep 0.05; done  # until nobody plays any more
 kill -0 $host
-{ sleep 1; kill -CONT $host; } &
 echo 'expect Play within 20' | "$bin/vezado" --home "$home" --services none --date $plain_day --script -
