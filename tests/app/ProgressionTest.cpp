@@ -22,6 +22,7 @@
 #include "engine/ui/ScrollView.h"
 #include "models/game/GameModel.h"
 #include "models/game/RankInfoModel.h"
+#include "models/game/ShopModels.h"
 #include "models/towers/TowerModel.h"
 #include "player/loot/LootSet.h"
 #include "util/CapturedLog.h"
@@ -120,6 +121,21 @@ TEST_F(Progression, APowerAHeroAndHisCostumeArePaidOnce) {
     EXPECT_EQ(faceOf("Heroes"), costume);
     Play("click HomeScreen/Play\nwait 1");
     EXPECT_EQ(faceOf("changeHero"), costume);
+}
+
+TEST_F(Progression, HoweverManyTowersASetHasTheScreenShowsThemAll) {
+    for (const std::size_t count : {9, 12}) {
+        for (std::size_t i = 0; i < count; ++i) {
+            const models::TowerModel* tower = GameData().GetTowerFromId(GameData().towerSet[i]->towerId);
+            const_cast<models::TowerModel*>(tower)->towerSet = "Primary";
+        }
+        Play("click HomeScreen/Towers\nwait 1\ncheck");
+        for (std::size_t i = 0; i < count; ++i) Play(fmt::format("expect {}", GameData().towerSet[i]->towerId));
+        // A hint over the last packet would take the click.
+        Play(
+            fmt::format("click {}\nexpect UpgradeScreen\nwait 1\nkey Escape", GameData().towerSet[count - 1]->towerId));
+        Play("expect VezadoSelectScreen\nwait 1\nkey Escape\nexpect HomeScreen\nwait 1");
+    }
 }
 
 TEST_F(Progression, AnUpgradeAPieceOfKnowledgeAndAClaimAreTakenOnce) {
