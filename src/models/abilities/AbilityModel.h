@@ -10,27 +10,27 @@ class BuffIndicatorModel;
 class AbilityModel final : public TowerBehaviorModel {
 public:
     DEFINITION(AbilityModel, TowerBehaviorModel)
-    Text displayName;  // ties abilities with sharedCooldown together
+    Text displayName;  // its texts are "NAME Ability" and "NAME Ability Description"; sharedCooldown goes by it
     Text description;
     Text icon;
     Array<Model> behaviors;
-    bool activateOnPreLeak;  // when a leak is about to cost lives
-    bool activateOnLeak;     // when it has
-    Text addedViaUpgrade;
+    bool activateOnPreLeak;  // by itself, before a leak costs lives
+    bool activateOnLeak;     // by itself, after a leak
+    Text addedViaUpgrade;    // the upgrade that brought it, for the statistics
     int cooldownFrames;
     int livesCost;
     Text activationSoundId;
     int maxActivationsPerRound;  // below 1: no limit
     int animation;
     int animationOffsetFrames;  // how long the animation is held
-    bool enabled;               // offered to the player
+    bool enabled;
     bool canActivateBetweenRounds;
-    bool resetCooldownOnTierUpgrade;
-    bool disabledByAnotherTower;
-    bool activateOnLivesLost;  // for whatever reason
-    bool sharedCooldown;       // recharging spreads to the abilities of the same displayName on other towers
-    float cooldownSpeedScale;  // recharges 1 / (1 - scale) ticks a tick
-    float animationOffset;     // seconds; SetAnimationOffset and SetCooldown keep the ticks in step
+    bool resetCooldownOnTierUpgrade;  // an upgrade of the tower starts it anew
+    bool disabledByAnotherTower;      // set by DelayedShutoffModel
+    bool activateOnLivesLost;         // by itself, whenever lives are lost
+    bool sharedCooldown;              // one activation makes all abilities of this name recharge, on all towers
+    float cooldownSpeedScale;         // 0.2 recharges 1 / (1 - 0.2) times as fast
+    float animationOffset;            // seconds; SetAnimationOffset and SetCooldown keep the ticks in step
     float cooldown;
 
     void SetCooldown(float seconds);

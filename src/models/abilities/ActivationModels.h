@@ -19,7 +19,7 @@ public:
     Text filterTower;  // their baseId
 };
 
-// baseCash, and cash for every farm around.
+// Pays baseCash, and cash for every farm around.
 class CashPerMelonFarmInRangeModel final : public AbilityBehaviorModel {
 public:
     DEFINITION(CashPerMelonFarmInRangeModel, AbilityBehaviorModel)
@@ -35,12 +35,12 @@ public:
     DEFINITION(CollectFromBankModel, AbilityBehaviorModel)
 };
 
-// A sum that is paid back from what comes in later.
+// A sum that the player pays back out of what he earns.
 class ImfLoanModel final : public AbilityBehaviorModel {
 public:
     DEFINITION(ImfLoanModel, AbilityBehaviorModel)
     float amount;
-    float incomeRecoveryRate;  // the share that goes to the bank; 0: a gift
+    float incomeRecoveryRate;  // the share of it that goes to the bank; 0: a gift
     Text assetId;              // of the text that shows the sum, for lifespan seconds
     float lifespan;
     Ref<ImfLoanCollectionModel> imfLoanCollection;
@@ -48,6 +48,7 @@ public:
     void Built();
 };
 
+// Switches the tower's SyphonModel on for a while.
 class SyphonFundingModel final : public AbilityBehaviorModel {
 public:
     DEFINITION(SyphonFundingModel, AbilityBehaviorModel)
@@ -66,9 +67,9 @@ public:
     DEFINITION(CreateEffectOnAbilityModel, AbilityBehaviorModel)
     Ref<EffectModel> effectModel;
     bool randomRotation;
-    bool centerEffect;
-    bool destroyOnEnd;
-    bool useAttackTransform;  // follows the tower's attack
+    bool centerEffect;        // without effect
+    bool destroyOnEnd;        // it ends with the ability
+    bool useAttackTransform;  // it follows the tower's attack and not the tower
 };
 
 class CreateEffectOnAbilityEndModel final : public AbilityBehaviorModel {

@@ -29,7 +29,7 @@ public:
 
     float range;
     int damageIncrease;
-    int maxNumTowersModified;
+    int maxNumTowersModified;  // below 1: no limit
     Text mutatorId;
     bool isUnique;
     float lifespan;
@@ -76,16 +76,16 @@ public:
     void Built();
 };
 
-// Artillery everywhere has its abilities back at once.
+// All artillery has its abilities back at once.
 class ArtilleryCommandModel final : public AbilityBehaviorModel {
 public:
     DEFINITION(ArtilleryCommandModel, AbilityBehaviorModel)
-    bool givesBuff;
+    bool givesBuff;  // it also does twice the damage, with twice the pierce, for buffFrames ticks
     int buffFrames;
     Ref<EffectModel> otherTowerEffectModel;
 };
 
-// More damage for the closest towers, and behaviours that last twice as long.
+// More damage for the closest towers, and behaviours that last twice as long as that.
 class BiohackModel final : public AbilityBehaviorModel {
 public:
     DEFINITION(BiohackModel, AbilityBehaviorModel)
@@ -118,7 +118,7 @@ public:
     Mutator& GetBehaviorMutator();
 };
 
-// Gathers weaker towers and makes them fire alike.
+// Gathers weaker towers of its own kind, and makes them all shoot alike.
 class VezadoFanClubModel final : public AbilityBehaviorModel {
 public:
     DEFINITION(VezadoFanClubModel, AbilityBehaviorModel)
@@ -167,8 +167,8 @@ public:
     bool isUnique;
     int priority;
     Text mutatorId;
-    bool mutateAll;
-    bool mutateSelf;
+    bool mutateAll;                       // others too
+    bool mutateSelf;                      // its own tower too
     Ref<TowerModel> towerModel;           // of the ability's own tower
     Ref<TowerModel> secondaryTowerModel;  // of all others
     Ref<EffectModel> effectModel;
@@ -215,9 +215,9 @@ public:
     Ref<DisplayModel> buffDisplayModel;
     Text buffLocsName;
     Text buffIconName;
-    int smallDurationReductionCash;  // towers worth so much are overclocked for a part of the time only
+    int smallDurationReductionCash;  // towers worth so much have it for a part of the time only,
     float smallDurationReductionScale;
-    int largeDurationReductionCash;
+    int largeDurationReductionCash;  // and those worth so much for this part
     float largeDurationReductionScale;
     MutatorSlot<OverclockMutator> mutator;
 
@@ -226,7 +226,7 @@ public:
     void Built();
 };
 
-// What stays of it for good, in stacks.
+// What each overclocking leaves for good.
 class OverclockPermanentModel final : public AbilityBehaviorModel {
 public:
     DEFINITION(OverclockPermanentModel, AbilityBehaviorModel)
@@ -258,8 +258,8 @@ public:
 class TechBotLinkModel final : public AbilityBehaviorModel {
 public:
     DEFINITION(TechBotLinkModel, AbilityBehaviorModel)
-    Text selectionObjectPath;  // on the linked tower too
-    Text isSelectableGameObject;
+    Text selectionObjectPath;     // on the linked tower too
+    Text isSelectableGameObject;  // without effect
     Text activateSound;
     Text confirmSound;
     Ref<EffectModel> activatedTowerAbilityEffectModel;
@@ -273,22 +273,24 @@ public:
     float travelEffectSpeed;             // a second
 };
 
+// The tower's helicopter carries another tower to a new place.
 class RedeployModel final : public AbilityBehaviorModel {
 public:
     DEFINITION(RedeployModel, AbilityBehaviorModel)
     Text selectionObjectPath;
-    Text isSelectableGameObject;
+    Text isSelectableGameObject;  // without effect
     Ref<SoundModel> activateSound;
     Ref<SoundModel> pickupSound;
     Ref<SoundModel> dropOffSound;
 };
 
+// Binds a tower to this one, see SoulbindManagerModel.
 class SoulbindModel final : public AbilityBehaviorModel {
 public:
     DEFINITION(SoulbindModel, AbilityBehaviorModel)
     Text selectionObjectPath;
     Ref<EffectModel> soulbindEffectOnTargetModel;
-    Text soulbindEffectOnBoundTargetsId;
+    Text soulbindEffectOnBoundTargetsId;  // marks those that are bound already
 };
 
 }  // namespace models

@@ -47,7 +47,7 @@ public:
 
     int lifespanFrames;
     int additionalDamage;
-    Text projectileDisplay;  // absent: the shots show nothing
+    Text projectileDisplay;  // absent: the shots are invisible
     MutatorSlot<DamageUpMutator> mutator;
 
     DamageUpMutator& Mutator();
@@ -66,7 +66,7 @@ public:
     };
 
     int lifespanFrames;
-    float multiplier;
+    float multiplier;  // of the range, then addative is added
     float addative;
     bool endOnDefeatScreen;
     MutatorSlot<RangeMutator> mutator;
@@ -74,7 +74,7 @@ public:
     RangeMutator& Mutator();
 };
 
-// Faster fire and more pierce, for the towers around too.
+// Faster fire and more pierce for the other towers.
 class CallToArmsModel final : public AbilityBehaviorModel {
 public:
     DEFINITION(CallToArmsModel, AbilityBehaviorModel)
@@ -87,7 +87,7 @@ public:
     };
 
     float multiplier;
-    bool useRadius;  // towers in range; else all
+    bool useRadius;  // only for those in range
     Text buffLocsName;
     Text buffIconName;
     int lifespanFrames;
@@ -194,7 +194,7 @@ public:
         bool Mutate(const Model& baseModel, Model& model) override;
     };
 
-    Ref<TowerMutatorModel> towerMutatorModel;
+    Ref<TowerMutatorModel> towerMutatorModel;  // without effect
     int damageIncrease;
     float lifespan;
     int lifespanFrames;
@@ -204,6 +204,7 @@ public:
     void BuildMutator() { Mutator(); }
 };
 
+// Without effect.
 class ActivateMutatorModel final : public AbilityBehaviorModel {
 public:
     DEFINITION(ActivateMutatorModel, AbilityBehaviorModel)
@@ -218,7 +219,7 @@ public:
     float lifespan;
     int lifespanFrames;
     Text display;
-    bool excludeSubTowers;
+    bool excludeSubTowers;  // not for towers that this one has made
     Ref<EffectModel> createEffectOnSwitchBackModel;
     bool resetOnDefeatScreen;
 
@@ -239,6 +240,7 @@ public:
 
 // ---- other attacks --------------------------------------------------------------------------------------------------
 
+// The tower has no attacks for a while.
 class MutateRemoveAllAttacksOnAbilityActivateModel final : public AbilityBehaviorModel {
 public:
     DEFINITION(MutateRemoveAllAttacksOnAbilityActivateModel, AbilityBehaviorModel)
@@ -251,6 +253,7 @@ public:
     }
 };
 
+// Attacks that only the ability has.
 class ActivateAttackModel final : public AbilityBehaviorModel {
 public:
     DEFINITION(ActivateAttackModel, AbilityBehaviorModel)
@@ -259,7 +262,7 @@ public:
     Array<AttackModel> attacks;
     bool processOnActivate;  // every weapon fires at once
     bool cancelIfNoTargets;  // then the ability cannot be used
-    bool turnOffExisting;
+    bool turnOffExisting;    // the tower's others rest meanwhile
     bool endOnRoundEnd;
     bool endOnDefeatScreen;
 
@@ -269,7 +272,8 @@ public:
     }
 };
 
-// One attack or the other, in turn. They are found by their names, so both are renamed.
+// One attack at the first activation, the other at the next, in turn. They are found by their names, so the build
+// renames both.
 class ActivateAttackSwitchModel final : public AbilityBehaviorModel {
 public:
     DEFINITION(ActivateAttackSwitchModel, AbilityBehaviorModel)
@@ -281,6 +285,7 @@ public:
     void Built();
 };
 
+// While the attack of the ability goes on, the tower's others rest.
 class PauseAllOtherAttacksModel final : public AbilityBehaviorModel {
 public:
     DEFINITION(PauseAllOtherAttacksModel, AbilityBehaviorModel)
@@ -295,6 +300,7 @@ public:
     }
 };
 
+// The round does not end meanwhile.
 class PauseEndOfRoundModel final : public AbilityBehaviorModel {
 public:
     DEFINITION(PauseEndOfRoundModel, AbilityBehaviorModel)
@@ -307,7 +313,7 @@ public:
     }
 };
 
-// Puts a behaviour on the strongest large units.
+// Puts a behaviour on the strongest carriers, wherever they are.
 class RozuBarrageModel final : public AbilityBehaviorModel {
 public:
     DEFINITION(RozuBarrageModel, AbilityBehaviorModel)

@@ -2,7 +2,8 @@
 
 #include "models/attacks/TargetSupplierModels.h"
 
-// How an air unit flies is chosen like a way to choose targets.
+// Ways to fly for planes and helicopters. The player chooses among them where other towers have First, Last, Close and
+// Strong.
 namespace models {
 
 // ---- figures around the tower or the map ----------------------------------------------------------------------------
@@ -13,11 +14,12 @@ public:
     static constexpr const char* kMode = "Circle";
     float radius;
     bool isSelectable;
-    bool reverse;
-    Text display;  // markers along the path
-    int displayCount;
+    bool reverse;      // the other way round
+    Text display;      // markers along the path
+    int displayCount;  // of the markers
 };
 
+// Around the middle of the map.
 class CenterElipsePatternModel final : public SelectableTargetSupplier<CenterElipsePatternModel> {
 public:
     DEFINITION(CenterElipsePatternModel, TargetSupplierModel)
@@ -36,13 +38,14 @@ public:
     static constexpr const char* kMode = "FigureInfinite";
     float radius;  // of each loop
     bool isSelectable;
-    bool rotated;
+    bool rotated;  // stands upright
     Text display;
     int displayCount;
 
     Text GetName() const override { return rotated ? "FigureEight" : kMode; }
 };
 
+// A circle around the middle of the map.
 class PathMovementFromScreenCenterPatternModel final
     : public SelectableTargetSupplier<PathMovementFromScreenCenterPatternModel> {
 public:
@@ -52,14 +55,14 @@ public:
     bool isSelectable;
 };
 
-// Drawn by the player.
+// A loop past points that the player sets.
 class CustomMovementPatternModel final : public SelectableTargetSupplier<CustomMovementPatternModel> {
 public:
     DEFINITION(CustomMovementPatternModel, TargetSupplierModel)
     static constexpr const char* kMode = "CustomPath";
     bool isSelectable;
     Text display;
-    Text nodeDisplay;
+    Text nodeDisplay;  // marks those points
     int displayCount;
 
     bool GetIsActionable() const override { return true; }
@@ -67,6 +70,7 @@ public:
 
 // ---- fighters, which follow a target --------------------------------------------------------------------------------
 
+// In these four offsetDistance does nothing.
 class FighterPilotPatternFirstModel final : public SelectableTargetSupplier<FighterPilotPatternFirstModel> {
 public:
     DEFINITION(FighterPilotPatternFirstModel, TargetSupplierModel)
@@ -101,6 +105,7 @@ public:
 
 // ---- helicopters ----------------------------------------------------------------------------------------------------
 
+// Follows the pointer.
 class FollowTouchSettingModel final : public SelectableTargetSupplier<FollowTouchSettingModel> {
 public:
     DEFINITION(FollowTouchSettingModel, TargetSupplierModel)
@@ -108,6 +113,7 @@ public:
     bool isSelectable;
 };
 
+// Stays in one place.
 class LockInPlaceSettingModel final : public SelectableTargetSupplier<LockInPlaceSettingModel> {
 public:
     DEFINITION(LockInPlaceSettingModel, TargetSupplierModel)
@@ -118,32 +124,34 @@ public:
     bool GetIsActionable() const override { return true; }
 };
 
+// To and fro between two points.
 class PatrolPointsSettingModel final : public SelectableTargetSupplier<PatrolPointsSettingModel> {
 public:
     DEFINITION(PatrolPointsSettingModel, TargetSupplierModel)
     static constexpr const char* kMode = "PatrolPoints";
     bool isSelectable;
-    float pointSwitchDistance;  // this near to a point it turns to the next
+    float pointSwitchDistance;  // this near to one it turns to the other
     float pointSwitchDistanceSquared;
-    float minimumPointDistance;
+    float minimumPointDistance;  // without effect, as lineDelay
     float minimumPointDistanceSquared;
-    float dotSpacing;  // of the line between the points, as far as it comes out even
+    float dotSpacing;  // of the line between them, roughly
     float dotOffset;   // kept free at both ends of the line
     Text display;
     Text lineDisplay;
     int lineDelayFrames;
-    float lineDelay;  // seconds
+    float lineDelay;
 
     bool GetIsActionable() const override { return true; }
     void Built();
 };
 
+// Hunts the first unit of the map.
 class PursuitSettingModel final : public SelectableTargetSupplier<PursuitSettingModel> {
 public:
     DEFINITION(PursuitSettingModel, TargetSupplierModel)
     static constexpr const char* kMode = "Pursuit";
     bool isSelectable;
-    float pursuitDistance;  // kept from the unit, beyond half its radius
+    float pursuitDistance;  // how far ahead of the unit it stays, beyond half its radius
 };
 
 }  // namespace models

@@ -21,18 +21,19 @@ public:
     Array<WeaponModel> weapons;
     Array<Model> behaviors;
     float range;
-    Ref<TargetSupplierModel> targetProvider;  // this mode whatever the player chose; absent: the player's choice
-    float offsetX, offsetY, offsetZ;
-    bool attackThroughWalls;
+    Ref<TargetSupplierModel> targetProvider;  // it always aims like this; absent: as the player chose
+    float offsetX, offsetY, offsetZ;          // from the tower, and turning with it
+    bool attackThroughWalls;                  // obstacles hide nothing from it
     bool fireWithoutTarget;
-    int framesBeforeRetarget;
-    bool addsToSharedGrid;
-    float sharedGridRange;  // 0: its own range
+    int framesBeforeRetarget;  // ticks that it keeps a target at least
+    bool addsToSharedGrid;     // what it sees, towers with the "SharedRange" modes see too
+    float sharedGridRange;     // how far it sees for them; 0: as far as for itself
 };
 
 // The attack as it is in a tower without buffs; null for one that a buff has added.
 const AttackModel* SameAttack(const Model& base, const AttackModel& attack);
-// To the tower and its attacks, of what they reach without buffs: so range buffs add up instead of compounding.
+// Adds this share of the range that the tower and its attacks have without buffs: so several such buffs add up, and do
+// not multiply.
 void AddShareOfRange(const TowerModel& base, TowerModel& changed, float share);
 
 class AttackAirUnitModel final : public AttackModel {
@@ -51,12 +52,12 @@ public:
 class TargetSupplierModel : public AttackBehaviorModel {
 public:
     DEFINITION(TargetSupplierModel, AttackBehaviorModel)
-    bool isOnSubTower;
+    bool isOnSubTower;  // offered only by towers that another one has made
 
     virtual Text GetName() const { return nullptr; }
-    virtual bool GetIsActionable() const { return false; }
+    virtual bool GetIsActionable() const { return false; }  // asks for a point or the like
     virtual bool IsSelectable() const { return false; }
-    virtual bool ActionsOnCreate() const { return false; }
+    virtual bool ActionsOnCreate() const { return false; }  // and does so as soon as the tower stands
 };
 
 }  // namespace models

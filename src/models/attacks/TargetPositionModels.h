@@ -2,47 +2,52 @@
 
 #include "models/attacks/TargetSupplierModels.h"
 
-// Modes that aim at a place: a point of the track, a random one, the pointer, one that the player sets.
+// Ways to aim at a place: a point of the track, a random one, the pointer, one that the player sets.
 namespace models {
 
 // ---- points of the track --------------------------------------------------------------------------------------------
 
+// The places on the track within range, one after the other.
 class TargetTrackModel final : public SelectableTargetSupplier<TargetTrackModel> {
 public:
     DEFINITION(TargetTrackModel, TargetSupplierModel)
     static constexpr const char* kMode = "Track";
     bool isSelectable;
-    float maxOffset;
+    float maxOffset;  // how far beside them a shot may be aimed
 };
 
+// Always the nearest place on the track.
 class CloseTargetTrackModel final : public SelectableTargetSupplier<CloseTargetTrackModel> {
 public:
     DEFINITION(CloseTargetTrackModel, TargetSupplierModel)
     static constexpr const char* kMode = "CloseTrack";
-    float radius;
+    float radius;  // without effect
     bool isSelectable;
     float maxOffset;
 };
 
+// Always the farthest place on the track within range.
 class FarTargetTrackModel final : public SelectableTargetSupplier<FarTargetTrackModel> {
 public:
     DEFINITION(FarTargetTrackModel, TargetSupplierModel)
     static constexpr const char* kMode = "FarTrack";
-    float radius;
+    float radius;  // without effect, as donutRadius
     bool isSelectable;
     float maxOffset;
     float donutRadius;
 };
 
+// Just before the first unit that is still to pass, on each track in turn.
 class SmartTargetTrackModel final : public SelectableTargetSupplier<SmartTargetTrackModel> {
 public:
     DEFINITION(SmartTargetTrackModel, TargetSupplierModel)
     static constexpr const char* kMode = "SmartTrack";
-    float radius;
+    float radius;  // without effect
     bool isSelectable;
     float maxOffset;
 };
 
+// The same as TargetTrackModel, with a maxOffset of 6.
 class RandomTargetTrackModel final : public SelectableTargetSupplier<RandomTargetTrackModel> {
 public:
     DEFINITION(RandomTargetTrackModel, TargetSupplierModel)
@@ -50,25 +55,28 @@ public:
     bool isSelectable;
 };
 
+// Where the tower's first attack aims; if that has no target, at the track.
 class TargetTrackOrDefaultModel final : public SelectableTargetSupplier<TargetTrackOrDefaultModel> {
 public:
     DEFINITION(TargetTrackOrDefaultModel, TargetSupplierModel)
     static constexpr const char* kMode = "TrackOrDefault";
-    float radius;
+    float radius;  // without effect, as useTowerRange
     bool isSelectable;
     bool useTowerRange;
 };
 
+// The target that the player chose for the tower (First, Last...).
 class TargetTrackOrDefaultAcidPoolModel final : public SelectableTargetSupplier<TargetTrackOrDefaultAcidPoolModel> {
 public:
     DEFINITION(TargetTrackOrDefaultAcidPoolModel, TargetSupplierModel)
     static constexpr const char* kMode = "TrackOrDefaultAcidPool";
-    float radius;
+    float radius;  // without effect, as useTowerRange
     bool isSelectable;
     bool useTowerRange;
-    bool isActive;
+    bool isActive;  // if there is none, at the track
 };
 
+// The places on the track within range, one after the other.
 class NecromancerTargetTrackWithinRangeModel final
     : public SelectableTargetSupplier<NecromancerTargetTrackWithinRangeModel> {
 public:
@@ -77,17 +85,19 @@ public:
     bool isSelectable;
 };
 
+// Beside the place on the track where another attack of the tower aims.
 class OffsetToTrackTargetModel final : public SelectableTargetSupplier<OffsetToTrackTargetModel> {
 public:
     DEFINITION(OffsetToTrackTargetModel, TargetSupplierModel)
     static constexpr const char* kMode = "OffsetTrack";
     float trackOffset;             // sideways from the track
-    Ref<AttackModel> attackModel;  // whose fixed provider names the mode that finds the targets
+    Ref<AttackModel> attackModel;  // that attack; it needs a targetProvider
     bool isSelectable;
 };
 
 // ---- other places ---------------------------------------------------------------------------------------------------
 
+// A random point around the tower.
 class RandomPositionBasicModel final : public TargetSupplierModel {
 public:
     DEFINITION(RandomPositionBasicModel, TargetSupplierModel)
@@ -98,24 +108,26 @@ public:
     Text GetName() const override { return "RandomPositionBasic"; }
 };
 
+// A place around the tower where something can stand, if there is one. Each shot goes to the next.
 class RandomPositionModel final : public SelectableTargetSupplier<RandomPositionModel> {
 public:
     DEFINITION(RandomPositionModel, TargetSupplierModel)
     static constexpr const char* kMode = "RandomPosition";
     float minDistance;
     float maxDistance;
-    float targetRadius;
-    float targetRadiusSquared;  // as stored; never worked out
+    float targetRadius;         // of what has to fit there
+    float targetRadiusSquared;  // without effect
     bool isSelectable;
-    float pointDistance;
-    bool dontUseTowerPosition;
-    Text areaType;  // kind of map area that the point lies in
+    float pointDistance;        // from one place to the next
+    bool dontUseTowerPosition;  // without effect, as useInverted
+    Text areaType;              // the ground that it needs: "land", "water"
     bool useInverted;
-    bool ignoreTerrain;
-    float randomOffset;
-    float idealDistanceWithinTrack;  // above 0: there is track within this distance of the point
+    bool ignoreTerrain;              // there is never a target then
+    float randomOffset;              // by which a shot may miss the place
+    float idealDistanceWithinTrack;  // above 0: only places with track as near as this
 };
 
+// Where the player clicked last.
 class TargetPointerModel final : public SelectableTargetSupplier<TargetPointerModel> {
 public:
     DEFINITION(TargetPointerModel, TargetSupplierModel)
@@ -123,6 +135,7 @@ public:
     bool isSelectable;
 };
 
+// The opposite of what the player chose: Last in place of First, Strong in place of Close.
 class TargetOppositeModel final : public SelectableTargetSupplier<TargetOppositeModel> {
 public:
     DEFINITION(TargetOppositeModel, TargetSupplierModel)
@@ -130,6 +143,8 @@ public:
     bool isSelectable;
 };
 
+// A tower with two hands aims with one as the player chose and with the other at the opposite. The target on the left
+// is for this one.
 class TargetLeftHandModel final : public SelectableTargetSupplier<TargetLeftHandModel> {
 public:
     DEFINITION(TargetLeftHandModel, TargetSupplierModel)
@@ -137,6 +152,7 @@ public:
     bool isSelectable;
 };
 
+// The target on the right.
 class TargetRightHandModel final : public SelectableTargetSupplier<TargetRightHandModel> {
 public:
     DEFINITION(TargetRightHandModel, TargetSupplierModel)
@@ -144,6 +160,7 @@ public:
     bool isSelectable;
 };
 
+// Chosen while the tower is under water: its other attacks have no target then.
 class SubmergedTargetModel final : public SelectableTargetSupplier<SubmergedTargetModel> {
 public:
     DEFINITION(SubmergedTargetModel, TargetSupplierModel)
@@ -164,16 +181,18 @@ public:
     bool ActionsOnCreate() const override { return true; }
 };
 
+// The same for several towers of a kind, which fire one after the other.
 class TargetStaggeredShotsModel final : public TargetSelectedPointModel {
 public:
     DEFINITION(TargetStaggeredShotsModel, TargetSelectedPointModel)
-    Text filterTower;  // base id of the towers that take turns
+    Text filterTower;  // base id of these towers
 
     Text GetName() const override { return "Staggered"; }
     bool ActionsOnCreate() const override { return false; }  // a new tower is not asked for a second point
     void FixedValues();
 };
 
+// The place that FindDeploymentLocationModel has found.
 class UsePresetTargetModel final : public TargetSupplierModel {
 public:
     DEFINITION(UsePresetTargetModel, TargetSupplierModel)

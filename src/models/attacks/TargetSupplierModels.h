@@ -4,8 +4,8 @@
 
 namespace models {
 
-// A mode whose own field says whether players can choose it. Self::kMode is its name among a tower's target types;
-// several modes may share one, and an attack takes the one that it has.
+// A way to choose targets that players are offered if its isSelectable says so. kMode is its name there: First, Last
+// and so on. Several classes may have one name: an attack follows the one that it has itself.
 template <class Self>
 class SelectableTargetSupplier : public TargetSupplierModel {
 public:
@@ -46,14 +46,14 @@ public:
     bool isSelectable;
 };
 
-// The same four for towers that see what others see.
+// The same four for towers that see what others see (AttackModel::addsToSharedGrid).
 class TargetFirstSharedRangeModel final : public SelectableTargetSupplier<TargetFirstSharedRangeModel> {
 public:
     DEFINITION(TargetFirstSharedRangeModel, TargetSupplierModel)
     static constexpr const char* kMode = "First";
     bool isSelectable;
-    bool isSharedRangeEnabled;
-    bool isGlobalRange;
+    bool isSharedRangeEnabled;  // else it only sees by itself
+    bool isGlobalRange;         // without effect
 };
 
 class TargetLastSharedRangeModel final : public SelectableTargetSupplier<TargetLastSharedRangeModel> {
@@ -83,7 +83,7 @@ public:
     bool isGlobalRange;
 };
 
-// And for attacks that are fired from an air unit.
+// The same four for attacks from an air unit: it looks around itself, and not around the tower.
 class TargetFirstAirUnitModel final : public SelectableTargetSupplier<TargetFirstAirUnitModel> {
 public:
     DEFINITION(TargetFirstAirUnitModel, TargetSupplierModel)
@@ -112,6 +112,7 @@ public:
     bool isSelectable;
 };
 
+// A point straight ahead of the air unit.
 class TargetInFrontOfAirUnitModel final : public SelectableTargetSupplier<TargetInFrontOfAirUnitModel> {
 public:
     DEFINITION(TargetInFrontOfAirUnitModel, TargetSupplierModel)
@@ -119,30 +120,34 @@ public:
     bool isSelectable;
 };
 
+// Who is about to leave the track comes first, then who carries many others, then the rest by their danger.
 class TargetEliteTargettingModel final : public SelectableTargetSupplier<TargetEliteTargettingModel> {
 public:
     DEFINITION(TargetEliteTargettingModel, TargetSupplierModel)
     static constexpr const char* kMode = "Elite";
     bool isSelectable;
-    float exitDistance;  // measured back from the end of the track
+    float exitDistance;  // this near to the end of the track a unit is about to leave
 };
 
+// Carriers that have room for one more hook.
 class TargetGrapplableModel final : public SelectableTargetSupplier<TargetGrapplableModel> {
 public:
     DEFINITION(TargetGrapplableModel, TargetSupplierModel)
     static constexpr const char* kMode = "Grapplable";
-    bool canHitVizi;
+    bool canHitVizi;  // looks for up to nine units, else for one
     bool isSelectable;
 };
 
+// Carriers only.
 class TargetRozuModel final : public SelectableTargetSupplier<TargetRozuModel> {
 public:
     DEFINITION(TargetRozuModel, TargetSupplierModel)
     static constexpr const char* kMode = "TargetRozu";
     bool isSelectable;
-    bool findStrongest;  // else the first
+    bool findStrongest;  // without effect: always the strongest
 };
 
+// Units with this tag only.
 class TargetTagModel final : public SelectableTargetSupplier<TargetTagModel> {
 public:
     DEFINITION(TargetTagModel, TargetSupplierModel)
@@ -159,8 +164,7 @@ public:
     bool isSelectable;
 };
 
-// Goes by the name of its own provider, whatever the player chose for the tower. The provider is no child of the tower,
-// so it is never offered.
+// As the player chose, if this attack has that mode; else by its own targetProvider, which players are not offered.
 class TargetIndependantModel final : public SelectableTargetSupplier<TargetIndependantModel> {
 public:
     DEFINITION(TargetIndependantModel, TargetSupplierModel)
@@ -171,6 +175,7 @@ public:
 
 // ---- other towers ---------------------------------------------------------------------------------------------------
 
+// The nearest tower that has a weapon.
 class BrewTargettingModel final : public SelectableTargetSupplier<BrewTargettingModel> {
 public:
     DEFINITION(BrewTargettingModel, TargetSupplierModel)
@@ -180,24 +185,26 @@ public:
     bool isSelectable;
 };
 
+// A random tower within range. Those that don't have the buff yet come first.
 class TargetFriendlyModel final : public SelectableTargetSupplier<TargetFriendlyModel> {
 public:
     DEFINITION(TargetFriendlyModel, TargetSupplierModel)
     static constexpr const char* kMode = "FriendlyTarget";
-    Text ignoreList;
+    Text ignoreList;  // base ids, separated by commas
     bool isSelectable;
-    Text mutationId;
+    Text mutationId;  // of the buff
     bool mustHaveWeapon;
 };
 
+// The tower that is worth most.
 class TargetExpensiveFriendlyModel final : public SelectableTargetSupplier<TargetExpensiveFriendlyModel> {
 public:
     DEFINITION(TargetExpensiveFriendlyModel, TargetSupplierModel)
     static constexpr const char* kMode = "ExpensiveFriendlyTarget";
-    Text ignoreList;
-    bool ignorePrevious;
+    Text ignoreList;      // base ids, separated by commas
+    bool ignorePrevious;  // passes over towers with an IgnoreTowerModel whose ignoreId is previousId
     Text previousId;
-    bool useRange;
+    bool useRange;  // only towers within range
     bool isSelectable;
 };
 

@@ -41,7 +41,7 @@ struct MutationLimiter {
     bool lastAppliesFirst;
 };
 
-// How the object that holds a mutator bends it.
+// How the holder of a mutator weakens it, by an immunity for instance.
 struct BehaviorMutatorFilter {
     float effectScale = 1;
     bool modifyEffectScale = false;

@@ -16,13 +16,13 @@ namespace models {
 
 class Model;
 
-// Two kinds of copy: within a match, definitions and copies share what their class shares, mutators too; the copy for a
-// new match has nothing in common with its source that a match could change, see MatchCopies.
+// A copy within a match shares with its source what its class says, mutators too. A copy for a new match shares nothing
+// that a match could change, see MatchCopies.
 enum class CopyFor : std::uint8_t { SameMatch, NewMatch };
 
-// Walks the child registry as it is while the caller goes on: first the direct children that are a T, then child by
-// child in depth. A definition registered under two parents comes once for each path. Changing the very list that is
-// being read ends the walk with std::logic_error.
+// Goes through the definitions that a definition has registered as its children: first its own that are a T, then those
+// below each of them. One that has two parents comes twice. If a list changes while it is being read, the walk ends
+// with std::logic_error.
 class WalkSteps {
 public:
     WalkSteps(const Model& root, const ClassInfo& wanted, bool deep);
@@ -173,8 +173,8 @@ private:
     mutable std::vector<Hit>* searchCache_;
 };
 
-// Lives while the data of a match is put together. Of a definition that others share with their copies, the match gets
-// one copy for all of them. It stands for the very object, so unlike other copies it forgets nothing.
+// Lives while the data of a match is put together. If several definitions share one object, their copies share one copy
+// of it. Unlike other copies, that one forgets nothing.
 class MatchCopies {
 public:
     MatchCopies();

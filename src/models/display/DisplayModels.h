@@ -27,12 +27,12 @@ public:
 class BuffIndicatorModel final : public TowerBehaviorModel {
 public:
     DEFINITION(BuffIndicatorModel, TowerBehaviorModel)
-    Text buffName;
+    Text buffName;  // tells it from other buffs with the same icon
     Text iconName;
     bool stackable;
     int maxStackSize;
     bool globalRange;
-    bool onlyShowBuffIfMutated;
+    bool onlyShowBuffIfMutated;  // not on towers that the buff does not change
 
     // As buffs show themselves: named after both texts.
     static Ref<BuffIndicatorModel> Of(Text iconName, Text buffName, bool globalRange, int maxStackSize = 0,
@@ -58,14 +58,14 @@ public:
     DEFINITION(EffectModel, Model)
     Text assetId;
     float scale;
-    float lifespan;  // seconds
+    float lifespan;  // seconds; 0 or less: for ever
     bool fullscreen;
-    bool useCenterPosition;
-    bool useTransformPosition;
-    bool useTransfromRotation;
-    bool destroyOnTransformDestroy;
-    bool alwaysUseAge;
-    bool useRoundTime;
+    bool useCenterPosition;          // in the middle of the map
+    bool useTransformPosition;       // it goes along with whoever shows it,
+    bool useTransfromRotation;       // turns with him,
+    bool destroyOnTransformDestroy;  // and ends with him. Then lifespan does nothing
+    bool alwaysUseAge;               // but with this
+    bool useRoundTime;               // lifespan runs only during rounds
 };
 
 class AssetPathModel final : public Model {

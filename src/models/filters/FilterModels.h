@@ -6,38 +6,44 @@ namespace models {
 
 class DamageModel;
 
-// Decides whether a unit may be a target. Texts with several entries are comma lists.
+// A filter says which units may be a target, or be hit: those that its comment names. Texts with several entries are
+// comma lists.
 class FilterModel : public Model {
 public:
     DEFINITION(FilterModel, Model)
 };
 
+// No unit at all.
 class FilterAllModel final : public FilterModel {
 public:
     DEFINITION(FilterAllModel, FilterModel)
 };
 
+// Only the target of the shot.
 class FilterAllExceptTargetModel final : public FilterModel {
 public:
     DEFINITION(FilterAllExceptTargetModel, FilterModel)
 };
 
+// None before the shot has come to the end of its FollowPathModel.
 class FilterCollisionWhileMovingModel final : public FilterModel {
 public:
     DEFINITION(FilterCollisionWhileMovingModel, FilterModel)
 };
 
+// All but those that are off the track, blown away for instance.
 class FilterOfftrackModel final : public FilterModel {
 public:
     DEFINITION(FilterOfftrackModel, FilterModel)
 };
 
+// Camouflaged ones only.
 class FilterOnlyCamoInModel final : public FilterModel {
 public:
     DEFINITION(FilterOnlyCamoInModel, FilterModel)
 };
 
-// A cone in front of the tower, in degrees.
+// Only those in front of the tower, or of its air unit. Angles are in degrees.
 class FilterTargetAngleModel final : public FilterModel {
 public:
     DEFINITION(FilterTargetAngleModel, FilterModel)
@@ -45,6 +51,7 @@ public:
     float baseTowerRotationOffset;
 };
 
+// The same, in front of the last attack of the tower that has a picture of its own.
 class FilterAlternateWeaponTargetAngleModel final : public FilterModel {
 public:
     DEFINITION(FilterAlternateWeaponTargetAngleModel, FilterModel)
@@ -52,14 +59,15 @@ public:
     float baseTowerRotationOffset;
 };
 
+// All but those that have all of these tags, if the shot does damage of these types.
 class FilterQuorbIfDamageTypeModel final : public FilterModel {
 public:
     DEFINITION(FilterQuorbIfDamageTypeModel, FilterModel)
     Text tag;
     Text damageType;
     Array<Text> tags;
-    bool passThrough;  // as it was built; a buff may have changed the damage since
-    bool allowOverrideDamageModifiers;
+    bool passThrough;                   // this was so when it was built; a buff may have changed the damage since
+    bool allowOverrideDamageModifiers;  // but those that a DamageModifierForTagModel of the shot is made for
     Array<Text> damageTypes;
     Ref<DamageModel> damageModel;  // the damage at hand; without it the list above is looked at
 
@@ -67,30 +75,35 @@ public:
     void Built();
 };
 
+// All but those that have a glue of this level or a better one.
 class FilterGlueLevelModel final : public FilterModel {
 public:
     DEFINITION(FilterGlueLevelModel, FilterModel)
     int glueLevel;
 };
 
+// All but the camouflaged ones. What sees camouflage switches this off.
 class FilterInvisibleModel : public FilterModel {
 public:
     DEFINITION(FilterInvisibleModel, FilterModel)
     bool isActive;
-    bool ignoreBroadPhase;
+    bool ignoreBroadPhase;  // without effect
 };
 
+// The same, for attacks that see what other towers see.
 class FilterInvisibleSubIntelModel final : public FilterInvisibleModel {
 public:
     DEFINITION(FilterInvisibleSubIntelModel, FilterInvisibleModel)
 };
 
+// Carriers only.
 class FilterRozuModel final : public FilterModel {
 public:
     DEFINITION(FilterRozuModel, FilterModel)
-    bool flip;
+    bool flip;  // all but them
 };
 
+// All but those that have one of these status effects.
 class FilterMutatedTargetModel final : public FilterModel {
 public:
     DEFINITION(FilterMutatedTargetModel, FilterModel)
@@ -100,6 +113,7 @@ public:
     void Built();
 };
 
+// The same, if the shot does damage of this type.
 class FilterMutatedTargetIfDamageIsTypeModel final : public FilterModel {
 public:
     DEFINITION(FilterMutatedTargetIfDamageIsTypeModel, FilterModel)
@@ -111,13 +125,14 @@ public:
     void Built();
 };
 
+// Of effects that replace one another: all but those that have this one or a stronger one.
 class FilterOveridingMutatedTargetModel final : public FilterModel {
 public:
     DEFINITION(FilterOveridingMutatedTargetModel, FilterModel)
-    Text mutationId;  // in the stored data only; nothing reads it
-    Array<Text> mutationOverideOrder;
-    Text highestPriorityMutationId;
-    Text defaultMutationId;
+    Text mutationId;                   // without effect
+    Array<Text> mutationOverideOrder;  // the strongest first
+    Text highestPriorityMutationId;    // this one
+    Text defaultMutationId;            // the weakest
 };
 
 class FilterOutQuorbModel final : public FilterModel {
@@ -126,19 +141,21 @@ public:
     Text quorbId;
 };
 
+// All that are in sight.
 class FilterOutOffscreenModel final : public FilterModel {
 public:
     DEFINITION(FilterOutOffscreenModel, FilterModel)
-    bool includeQuorbRadius;
+    bool includeQuorbRadius;  // a part that shows is enough
 };
 
 class FilterOutTagModel final : public FilterModel {
 public:
     DEFINITION(FilterOutTagModel, FilterModel)
     Text tag;
-    Array<Text> disableWhenSupportMutatorIDs;
+    Array<Text> disableWhenSupportMutatorIDs;  // SupportRemoveFilterOutTagModel goes by it
 };
 
+// Only those with the tag.
 class FilterWithTagModel final : public FilterModel {
 public:
     DEFINITION(FilterWithTagModel, FilterModel)
@@ -147,24 +164,27 @@ public:
     bool growTag;
     bool fortifiedTag;
     Text tag;
-    bool inclusive;
+    bool inclusive;  // in spite of its name: only those without it
 
     void Built();
 };
 
+// Only those with one of the tags.
 class FilterWithTagsModel final : public FilterModel {
 public:
     DEFINITION(FilterWithTagsModel, FilterModel)
     Array<Text> tags;
-    bool inclusive;
+    bool inclusive;  // in spite of its name: only those with none of them
 };
 
+// Any, with this chance.
 class FilterWithChanceModel final : public FilterModel {
 public:
     DEFINITION(FilterWithChanceModel, FilterModel)
     float filterChance;
 };
 
+// Only those that are immune to this type of damage.
 class FilterWithImmunityModel final : public FilterModel {
 public:
     DEFINITION(FilterWithImmunityModel, FilterModel)

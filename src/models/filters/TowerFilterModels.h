@@ -4,7 +4,7 @@
 
 namespace models {
 
-// Decides whether a tower's definition is meant.
+// Decides whether a tower is meant.
 class TowerFilterModel : public Model {
 public:
     DEFINITION(TowerFilterModel, Model)
@@ -22,6 +22,7 @@ public:
     Array<Text> towerSets;
 };
 
+// No tower at all.
 class FilterTowerPlacementZoneModel final : public TowerFilterModel {
 public:
     DEFINITION(FilterTowerPlacementZoneModel, TowerFilterModel)

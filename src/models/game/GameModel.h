@@ -30,10 +30,10 @@ class TowerTierRestrictionModel;
 class TrackArrowModel;
 class UpgradeModel;
 
-// What a match has beside the modifiers that the game data holds.
+// What only one match has.
 struct MatchRules {
-    // Bundles in place of the shared ones of their names: a challenge's starting cash, the event that runs. One without
-    // a namesake comes after all others.
+    // Bundles of modifiers: a challenge's starting cash, the event that runs. Each takes the place of the shared one of
+    // its name. One without such comes last.
     std::vector<Ref<ModModel>> ownMods;
 };
 
@@ -47,21 +47,21 @@ public:
     float maxHealth;
     float startingShield;
     float maxShield;
-    float sellMultiplier;  // the share of what a tower cost that selling it returns
-    float selectedDifficultyRating;
-    float incomeModifier;
-    float maxSoftcapHealth;
-    float softcapHealthPercentModifier;
-    bool lockedAutoPlay;  // rounds start by themselves, and the player cannot change that
-    Text quorbSet;        // the round set to play
+    float sellMultiplier;                // the share of what a tower cost that selling it returns
+    float selectedDifficultyRating;      // scales the experience of a round
+    float incomeModifier;                // without effect
+    float maxSoftcapHealth;              // of lives that are gained above this,
+    float softcapHealthPercentModifier;  // only this share stays
+    bool lockedAutoPlay;                 // rounds start by themselves, and the player cannot change that
+    Text quorbSet;                       // the round set to play
     bool towerSellEnabled;
     bool powersEnabled;
     int maxTowerCount;  // -1 for no limit
     bool continueEnabled;
     Text gameMode;  // one of ModeType
     int freeplayRoundSeed;
-    bool distributeInventory;
-    bool usePreSelectedHeroes;
+    bool distributeInventory;   // in co-op the towers are dealt out among the players
+    bool usePreSelectedHeroes;  // heroSet says who may be placed, and not what the players chose
     bool reverseMode;
     Array<SimulationBehaviorModel> behaviors;
     Array<TowerModel> towers;  // every form of every tower

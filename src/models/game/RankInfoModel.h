@@ -10,8 +10,8 @@ public:
     DEFINITION(RankInfoModel, Model)
     int rank;
     float totalXpNeeded;
-    float xpNeededThisLevel;
-    Text levelUnlockString;  // rewards, separated by commas: "Tower:ID", "Hero:ID", "MM:AMOUNT", "Knowledge"
+    float xpNeededThisLevel;  // without effect
+    Text levelUnlockString;   // rewards, separated by commas: "Tower:ID", "Hero:ID", "MM:AMOUNT", "Knowledge"
     Array<Text> levelUnlocks;
 
     bool HasKnowledge() const { return Has("Knowledge"); }

@@ -8,9 +8,9 @@ namespace models {
 
 class SavedProjectileModel;
 
-// A shot that is saved with a match names itself as what to restore: the one circle in the graph of definitions, which
-// counting references would never free. Whoever closes such a circle notes it here and hands the notes to the root of
-// the game data; when they go, the circles are opened. Copies close none, and don't need those of their source.
+// A shot that is saved with a match refers to itself as what to restore. Counting references would never free such a
+// circle. So whoever makes one notes it here and hands the notes to the game data, which breaks the circles at its end.
+// Copies have none.
 class SavedShots {
 public:
     SavedShots() = default;

@@ -32,7 +32,7 @@ public:
 class HeroDetailsModel final : public TowerDetailsModel {
 public:
     DEFINITION(HeroDetailsModel, TowerDetailsModel)
-    int upgradeMax;
+    int upgradeMax;          // without effect
     int visiblePlayerLevel;  // the rank from which on players see the hero
     int vezadoMoneyCost;
     bool newestHero;  // stands at the front of the list
@@ -45,12 +45,12 @@ class ProductModel final : public Model {
 public:
     DEFINITION(ProductModel, Model)
     Text productID;
-    ProductModelType productType;
+    ProductModelType productType;  // without effect, as overridesProductID
     Text loot;
     int order;
     bool enabled;
     List<StoreFilter> stores;
-    Text overridesProductID;  // the product that this one stands for
+    Text overridesProductID;
     std::int64_t endDate;
     Text icon;
 

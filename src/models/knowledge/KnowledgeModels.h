@@ -34,7 +34,7 @@ public:
     Array<Text> prerequisites;  // ids of items to be owned first
     Text display;
     float offsetX, offsetY;
-    bool dontPreApply;
+    bool dontPreApply;  // without effect
 
     void FixedValues() { name = id; }
     void Built();  // hands dontPreApply on to the bundle

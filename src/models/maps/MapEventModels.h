@@ -14,7 +14,7 @@ public:
     DEFINITION(SplitterModel, Model)
     Array<Text> paths;
 
-    // By the paths alone, whatever kind of splitter.
+    // Goes by the paths alone, whatever kind of splitter.
     bool IsEqualAfterReferenceCheck(const Model& to) const override;
 };
 
@@ -36,14 +36,14 @@ public:
     Array<int> groupPaths;  // how many of the paths belong to each group
 };
 
-// Keeps the large class and the others apart.
+// Some of its tracks are for carriers, the others for the rest.
 class RozuOnlySplitterModel final : public SplitterModel {
 public:
     DEFINITION(RozuOnlySplitterModel, SplitterModel)
     Array<bool> rozuOnlyPath;  // for each of the paths
 };
 
-// Through which new units come. Reverse mode swaps the two.
+// Where new units come from. Reverse mode swaps the two.
 class PathSpawnerModel final : public Model {
 public:
     DEFINITION(PathSpawnerModel, Model)
@@ -132,14 +132,14 @@ public:
 class PathActiveActionModel final : public MapActionModel {
 public:
     DEFINITION(PathActiveActionModel, MapActionModel)
-    bool setActiveToo;
+    bool setActiveToo;  // what it becomes
     Text pathName;
 };
 
 class RemovableActiveActionModel final : public MapActionModel {
 public:
     DEFINITION(RemovableActiveActionModel, MapActionModel)
-    bool setActiveToo;
+    bool setActiveToo;  // what it becomes
     Text removeableName;
 };
 

@@ -91,10 +91,10 @@ public:
     Ref<Polygon> polygon;
     float height;
     AreaType type;
-    float renderHeightOffset;
+    float renderHeightOffset;             // how much higher towers on it are drawn
     Array<Text> filterInTowerSizes;       // none: every size may stand here
     Array<Text> filterOutSpecificTowers;  // parts of base ids
-    bool isBlocker;
+    bool isBlocker;                       // it hides targets and stops shots
     bool isDisabled;
     bool ignoreZAxisTowerCollision;
 
@@ -109,7 +109,7 @@ public:
     bool Mutate(const Model& baseModel, Model& model) override;
 };
 
-// Blocks the sight.
+// Hides targets and stops shots.
 class BlockerModel final : public Model {
 public:
     DEFINITION(BlockerModel, Model)
@@ -217,9 +217,9 @@ public:
     DEFINITION(WorkshopPowerCoreModel, MapGizmoBehaviorModel)
     float duration;  // seconds
     int firstUseCost;
-    int roundCost;
+    int roundCost;  // each later use costs this for every roundsPerCostTier rounds,
     int roundsPerCostTier;
-    int costPerTimesUsed;
+    int costPerTimesUsed;  // and this for every use before
     Array<Text> normalPathNames;
     Array<Text> extendedPathNames;
 };
@@ -230,10 +230,10 @@ public:
     DEFINITION(WorkshopReverseMotorModel, MapGizmoBehaviorModel)
     float duration;  // seconds
     int firstUseCost;
-    int roundCost;
+    int roundCost;  // as above
     int roundsPerCostTier;
     int costPerTimesUsed;
-    float globalMapSpeedSet;
+    float globalMapSpeedSet;  // factor
 };
 
 // ---- on every map, and so part of the game's data -------------------------------------------------------------------

@@ -15,7 +15,7 @@ public:
     void MutateGame(GameModel& game, const GameModel& unmodded) override;
 };
 
-// Tracks run backwards, and rounds in mirrored time.
+// Units come from the other end of the track, and in the opposite order.
 class ReverseModel final : public MutatorModModel {
 public:
     DEFINITION(ReverseModel, MutatorModModel)
@@ -68,7 +68,7 @@ public:
     bool IsGameModeMod() const override { return true; }
 };
 
-// Scales what towers earn. Some kinds of income go in any case.
+// Scales what towers earn. What makes units pay more goes in any case.
 class GlobalTowerIncomeModModel final : public MutatorModModel {
 public:
     DEFINITION(GlobalTowerIncomeModModel, MutatorModModel)

@@ -149,7 +149,7 @@ class GlobalCostModModel final : public MutatorModModel {
 public:
     DEFINITION(GlobalCostModModel, MutatorModModel)
     float multiplier;
-    bool set;  // of the unmodded prices, whatever others made of them
+    bool set;  // starts from the original prices, whatever other modifiers made of them
 
     float ScaleCost(float cost) const { return multiplier * cost; }
     void MutateGame(GameModel& game, const GameModel& unmodded) override;
@@ -206,6 +206,7 @@ public:
     void MutateGame(GameModel& game, const GameModel& unmodded) override;
 };
 
+// Scales the experience of a round.
 class SelectedDifficultyRatingModModel final : public MutatorModModel {
 public:
     DEFINITION(SelectedDifficultyRatingModModel, MutatorModModel)

@@ -13,22 +13,22 @@ class QuorbModel;
 class TowerDetailsModel;
 class TowerModel;
 
-// Subscribes the definition that holds it to a named modifier bundle.
+// Lets a bundle of modifiers change the definition that holds this.
 class ApplyModModel final : public Model {
 public:
     DEFINITION(ApplyModModel, Model)
-    Text mod;
-    Text target;
+    Text mod;     // name of the bundle
+    Text target;  // what it may change in there: ends of names, separated by commas; empty: everything
 };
 
-// Changes definitions of one match while its data is put together. Those that come and go this way are not
-// (un)registered as children unless the class says so: walks go on as before, until a buff copies the definition.
+// Changes the data of one match before it begins. What such a change adds or takes away, GetDescendants() does not
+// notice (unless the class says so) before a buff copies the definition.
 class MutatorModModel : public Model {
 public:
     DEFINITION(MutatorModModel, Model)
 
-    // One for each kind of definition that can subscribe; the target is the subscription's. Most classes read it as a
-    // list of how names end, see ForEachTarget.
+    // One for each kind of definition that can hold an ApplyModModel, whose target this is. Most classes read it by
+    // ForEachTarget.
     virtual void MutateTower(TowerModel& tower, Text target);
     virtual void MutateQuorb(QuorbModel& quorb, Text target);
     virtual void MutatePower(PowerModel& power, Text target);
@@ -39,8 +39,8 @@ public:
     // Modifiers are told apart by their class alone.
     bool IsEqualAfterReferenceCheck(const Model&) const override { return true; }
 
-    // Whether the name ends with one of them. An underscore at its end may be left out, and no names at all mean every
-    // name.
+    // Whether the name ends with one of these. They may leave out an underscore at its end. Without any names every one
+    // will do.
     static bool HasTargetName(Text behaviorName, const std::vector<Text>& targetNames);
 
 protected:
@@ -56,9 +56,9 @@ protected:
 class ModModel final : public Model {
 public:
     DEFINITION(ModModel, Model)
-    Array<Text> toggles;  // any of these names does it
+    Array<Text> toggles;  // it is on when one of these is, besides its own name
     Array<MutatorModModel> mutatorMods;
-    bool preApplies;
+    bool preApplies;  // without effect
 };
 
 }  // namespace models

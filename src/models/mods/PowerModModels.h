@@ -6,7 +6,7 @@ namespace models {
 
 class ProjectileModel;
 
-// What powers get better at. Each changes everything of its kind in the powers that subscribe, whatever the target.
+// What makes powers better. Each changes everything of its kind in the powers that subscribe, whatever the target.
 
 class MelonFarmerModModel final : public MutatorModModel {
 public:

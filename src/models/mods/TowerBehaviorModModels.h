@@ -109,16 +109,18 @@ public:
 
 // ---- size -----------------------------------------------------------------------------------------------------------
 
+// Another size of pictures: (value * baseValueMultiplier + baseValueAdditive) / value times the present one.
 class DisplayModModel final : public MutatorModModel {
 public:
     DEFINITION(DisplayModModel, MutatorModModel)
-    float scaleReverseToBaseValueMultiplier;  // from a scale to the value that it stands for
+    float scaleReverseToBaseValueMultiplier;  // makes that value of the present size
     float baseValueAdditive;
     float baseValueMultiplier;
 
     void MutateTower(TowerModel& tower, Text target) override;
 };
 
+// The same for effects.
 class EffectModModel final : public MutatorModModel {
 public:
     DEFINITION(EffectModModel, MutatorModModel)

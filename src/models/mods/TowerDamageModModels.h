@@ -29,7 +29,7 @@ public:
     float percentMultiplierOverride;  // 0 for none
     float percentBonus;               // a fraction
     float additiveBonus;
-    Text withTag;
+    Text withTag;  // without effect
 
     void ModDamageModel(DamageModifierForQuorbTypeModel& modifier) const;
     void MutateTower(TowerModel& tower, Text target) override;
@@ -106,7 +106,7 @@ public:
     DEFINITION(ColdFrontModModel, MutatorModModel)
     Ref<FreezeModel> freeze;  // one for all shots, like the next
     Ref<AddBehaviorToQuorbModel> addBehaviorToQuorb;
-    float chanceToFreeze;
+    float chanceToFreeze;  // without effect
 
     void MutateTower(TowerModel& tower, Text target) override;
 };

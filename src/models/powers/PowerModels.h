@@ -85,32 +85,34 @@ public:
 
 // ---- the others -----------------------------------------------------------------------------------------------------
 
+// Hits every unit.
 class DamageAllModel final : public PowerBehaviorModel {
 public:
     DEFINITION(DamageAllModel, PowerBehaviorModel)
     float amount;
 };
 
-// Slower units and faster towers.
+// Units and towers go at another speed for a while.
 class DartTimeModel final : public PowerBehaviorModel {
 public:
     DEFINITION(DartTimeModel, PowerBehaviorModel)
-    float quorbSpeed;
+    float quorbSpeed;  // factors
     float towerAttackSpeed;
     float duration;  // seconds
 };
 
+// All towers that stand now fire faster.
 class VezadoBoostModel final : public PowerBehaviorModel {
 public:
     DEFINITION(VezadoBoostModel, PowerBehaviorModel)
-    float rateScale;
-    float duration;  // seconds; SetDuration keeps the ticks in step
+    float rateScale;  // of the seconds from shot to shot
+    float duration;   // seconds; SetDuration keeps the ticks in step
     int durationFrames;
 
     void SetDuration(float seconds);
 };
 
-// More cash for every pop.
+// All towers that stand now earn more, until the end of the next round.
 class ThriveModel final : public PowerBehaviorModel {
 public:
     DEFINITION(ThriveModel, PowerBehaviorModel)

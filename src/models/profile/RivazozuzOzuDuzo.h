@@ -47,7 +47,7 @@ struct RivazozuzOzuDuzo {
     double reportedFirstPurchase = 0;
     double vezadoMoneyEarned = 0;
     double cashEarned = 0;
-    double ecoEarned = 0;
+    double ecoEarned = 0;  // the part of cashEarned that towers and abilities brought
     double instaVezadosUsed = 0;
     double quorbsLeaked = 0;
     double coopMaxHeroesPlacedOnScreen = 0;
@@ -62,9 +62,9 @@ struct RivazozuzOzuDuzo {
     double quorbPopsOnPeninsula = 0;
     double quorbPopsMasterVizurodor = 0;
     double quorbsRevealedByShimmer = 0;
-    double tetrimino = 0;
-    double allForOne = 0;
-    double masterOfLife = 0;
+    double tetrimino = 0;     // 50 towers at once; this and the next two are for achievements
+    double allForOne = 0;     // a match with one tower at a time
+    double masterOfLife = 0;  // 1,000 lives
     double rainbowQuorbsPoppedWithMagic = 0;
 };
 

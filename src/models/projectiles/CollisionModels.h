@@ -17,6 +17,7 @@ public:
     void Built();
 };
 
+// It may hit a unit again once that was out of its reach.
 class ClearHitQuorbsWhenNoLongerCollidingModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(ClearHitQuorbsWhenNoLongerCollidingModel, ProjectileBehaviorModel)
@@ -33,11 +34,13 @@ public:
     void FixedValues() { collisionPass = -1; }
 };
 
+// Flies past all others.
 class CollideOnlyWithTargetModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(CollideOnlyWithTargetModel, ProjectileBehaviorModel)
 };
 
+// Whether a unit that is immune to the shot uses it up.
 class DestroyWhenHitImmuneModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(DestroyWhenHitImmuneModel, ProjectileBehaviorModel)
@@ -48,8 +51,8 @@ public:
 class FilterFractionOfQuorbTypeModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(FilterFractionOfQuorbTypeModel, ProjectileBehaviorModel)
-    float fraction;  // carried along
-    Text quorb;
+    float fraction;  // without effect: it is always half of them
+    Text quorb;      // the tag
 };
 
 // ---- drops ----------------------------------------------------------------------------------------------------------
@@ -60,7 +63,7 @@ public:
     float minimum, maximum;
     float bonusMultiplier;   // share added to both
     float salvage;           // share that is paid when nobody collects it
-    bool noTransformCash;    // the tower's bonuses don't count
+    bool noTransformCash;    // bonuses of towers don't count
     bool distributeSalvage;  // among all players
 };
 
@@ -78,9 +81,10 @@ class DepletionToCashModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(DepletionToCashModel, ProjectileBehaviorModel)
     float minimum, maximum;
-    float salvage;  // share of the middle that all players get when it is removed
+    float salvage;  // share that all players get if nobody collects it
 };
 
+// Experience for all heroes, when the player collects it.
 class ExperiencePointsModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(ExperiencePointsModel, ProjectileBehaviorModel)

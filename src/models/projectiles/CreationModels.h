@@ -20,23 +20,25 @@ public:
     bool passOnCollidedWith;  // what this one has hit is spared
 };
 
+// Once, when the shot has used up a part of itself.
 class CreateProjectileOnExhaustFractionModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(CreateProjectileOnExhaustFractionModel, ProjectileBehaviorModel)
     Ref<ProjectileModel> projectile;
     Ref<EmissionModel> emission;
-    float fraction;          // of the pierce that is left
-    float durationfraction;  // or of its life; below 0: whenever
+    float fraction;          // of its pierce
+    float durationfraction;  // or of its life; below 0: without effect
     bool canCreateInBetweenRounds;
 };
 
+// At each hit.
 class CreateProjectileOnExhaustPierceModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(CreateProjectileOnExhaustPierceModel, ProjectileBehaviorModel)
     Ref<ProjectileModel> projectile;
     Ref<EmissionModel> emission;
-    float pierceInterval;
-    int count;  // times at most
+    float pierceInterval;  // without effect
+    int count;             // times at most
     int minimumTimeDifferenceInFrames;
     bool destroyProjectile;  // after the last time
     Text assetId;            // effect shown every time; empty: none
@@ -66,6 +68,7 @@ public:
     bool IsEqualAfterReferenceCheck(const Model& to) const override;
 };
 
+// When the shot ends, it becomes a tower.
 class CreateTowerModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(CreateTowerModel, ProjectileBehaviorModel)
@@ -73,7 +76,7 @@ public:
     float height;
     bool positionAtTarget;
     Ref<ParentTowerModel> parentTowerModel;  // ties the new tower to the one that shot
-    bool destroySubTowersOnCreateNewTower;
+    bool destroySubTowersOnCreateNewTower;   // those that the same tower made before go
     bool useProjectileRotation;
     bool useParentTargetPriority;
     bool carryMutatorsFromDestroyedTower;
@@ -81,10 +84,11 @@ public:
     void Built();
 };
 
+// When the shot ends, it becomes the tower that is best against the units on the map.
 class CreateTypedTowerModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(CreateTypedTowerModel, ProjectileBehaviorModel)
-    Ref<TowerModel> crushingTower, boomTower, coldTower, energyTower;  // in turn
+    Ref<TowerModel> crushingTower, boomTower, coldTower, energyTower;  // equally good ones in turn
     Text crushingDisplay, boomDisplay, coldDisplay, energyDisplay;     // of the projectile that brings it
     Ref<ParentTowerModel> parentTowerModel;
 
@@ -95,8 +99,8 @@ public:
 class EatQuorbModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(EatQuorbModel, ProjectileBehaviorModel)
-    float zurCapacity;
-    float zurCashMultiplier;
+    float zurCapacity;                // health of the units that it can take, with all that is inside them
+    float zurCashMultiplier;          // of what they would have paid
     Ref<ProjectileModel> projectile;  // the cash
     Ref<EmissionModel> emission;
     int animationStateOpen;

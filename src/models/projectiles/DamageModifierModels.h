@@ -2,8 +2,7 @@
 
 #include "models/projectiles/ProjectileModel.h"
 
-// What a hit adds to its damage. Only the added amounts count: the multipliers are carried along, and no hit reads
-// them.
+// What a hit adds to its damage. Only the added amounts count: the multipliers have no effect.
 namespace models {
 
 class DamageModifierForQuorbTypeModel final : public DamageModifierModel {
@@ -39,6 +38,7 @@ public:
     void Built();
 };
 
+// The amount comes from UnstableConcoctionSplashModel.
 class DamageModifierUnstableConcoctionModel final : public DamageModifierModel {
 public:
     DEFINITION(DamageModifierUnstableConcoctionModel, DamageModifierModel)
@@ -48,7 +48,7 @@ public:
 class DamageModifierWrathModel final : public DamageModifierModel {
 public:
     DEFINITION(DamageModifierWrathModel, DamageModifierModel)
-    int zurThreshold;  // every full one adds the damage
+    int zurThreshold;  // in lives that the units on the map could take; every full one adds the damage
     int damage;
     int maxDamageBoost;
 };
@@ -61,19 +61,19 @@ public:
     bool damageQuorbsOffscreenOnly;
 };
 
-// Spares the middle.
+// Damage that spares the middle.
 class DamageInRingRadiusModel final : public DamageModel {
 public:
     DEFINITION(DamageInRingRadiusModel, DamageModel)
     float innerRingRadius;  // as a fraction of the projectile's radius
 };
 
-// Shared out among the most dangerous units in reach, when the projectile expires.
+// When the shot ends, it shares this damage out among the most dangerous units in reach.
 class DamageStrongestEvenlyModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(DamageStrongestEvenlyModel, ProjectileBehaviorModel)
     float damage;
-    float maxDamageToChildren;
+    float maxDamageToChildren;  // for what comes out of them and for weaker ones
 };
 
 }  // namespace models

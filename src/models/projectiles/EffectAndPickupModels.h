@@ -11,16 +11,18 @@ class SoundModel;
 
 // ---- chains and drops -----------------------------------------------------------------------------------------------
 
+// Jumps from unit to unit and splits on the way.
 class LightningModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(LightningModel, ProjectileBehaviorModel)
-    int splits;
+    int splits;  // units that it goes on to each time
     Ref<EmissionModel> emissionModel;
     float splitRange;
-    float delay;
+    float delay;  // seconds from one to the next
     int delayFrames;
 };
 
+// Each hit sends such shots to units around.
 class LightningSplitOnContactModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(LightningSplitOnContactModel, ProjectileBehaviorModel)
@@ -66,6 +68,7 @@ public:
     void Built();
 };
 
+// One of these pictures, at random.
 class RandomDisplayModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(RandomDisplayModel, ProjectileBehaviorModel)
@@ -73,11 +76,12 @@ public:
     bool applyRandomRotation;
 };
 
+// Its picture shows how much pierce it has left.
 class SetSpriteFromPierceModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(SetSpriteFromPierceModel, ProjectileBehaviorModel)
     Array<Text> sprites;  // one for each state of the pierce
-    Text loopMode;
+    Text loopMode;        // if there are fewer: "Clamp" stays at the last, "Loop" begins anew
 };
 
 class ShowTextOnHitModel final : public ProjectileBehaviorModel {
@@ -97,12 +101,14 @@ public:
 
 // ---- what it is -----------------------------------------------------------------------------------------------------
 
+// The shot hits only what every filter accepts.
 class ProjectileFilterModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(ProjectileFilterModel, ProjectileBehaviorModel)
     Array<FilterModel> filters;
 };
 
+// Marks the shots of powers.
 class PowerProjectileModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(PowerProjectileModel, ProjectileBehaviorModel)

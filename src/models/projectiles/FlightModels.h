@@ -26,14 +26,15 @@ public:
     void Built();
 };
 
+// Flies to a point.
 class ArriveAtTargetModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(ArriveAtTargetModel, ProjectileBehaviorModel)
     float timeToTake;
-    Array<float> curveSamples;  // progress on the way
-    bool filterCollisionWhileMoving;
+    Array<float> curveSamples;        // progress on the way
+    bool filterCollisionWhileMoving;  // hits nothing on the way
     bool expireOnArrival;
-    float altSpeed;
+    float altSpeed;  // above 0: this speed, a second, in place of timeToTake
     bool stopOnTargetReached;
     Ref<Curve> curve;
 
@@ -44,15 +45,16 @@ class FallToGroundModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(FallToGroundModel, ProjectileBehaviorModel)
     float timeToTake;
-    bool expireOnContact;
+    bool expireOnContact;  // else it stays there
     float groundOffset;
 };
 
+// Flies along a line of its own.
 class FollowPathModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(FollowPathModel, ProjectileBehaviorModel)
     Array<Vector3> path;      // from the launch point, turned with the launch
-    Array<Vector3> easePath;  // its progress drives the position on the path
+    Array<Vector3> easePath;  // how far along the path it is (x) over time
     float speed;              // a second; SetSpeed keeps that of a tick in step
     float speedFrames;
     bool destroyAtEndOfPath;  // else it stays there
@@ -64,6 +66,7 @@ public:
 
 // ---- lifetime -------------------------------------------------------------------------------------------------------
 
+// Without effect.
 class EndOfRoundClearBypassModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(EndOfRoundClearBypassModel, ProjectileBehaviorModel)
@@ -80,7 +83,7 @@ public:
     int lifespanFrames;
     bool useRoundTime;  // grows older only during rounds
     float lifespan;     // SetLifespan keeps the ticks in step, here to the nearest
-    Ref<EndOfRoundClearBypassModel> endOfRoundClearBypassModel;
+    Ref<EndOfRoundClearBypassModel> endOfRoundClearBypassModel;  // without effect
 
     void SetLifespan(float seconds);
     void Built() { SetLifespan(lifespan); }
@@ -97,7 +100,7 @@ public:
     void FixedValues() { lifespan = -1; }
 };
 
-// Flies until it hits or grows too old; one that hit nothing becomes a pool on the ground.
+// Flies until it hits or grows too old. If it has hit nothing, it becomes a pool on the ground.
 class AcidPoolModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(AcidPoolModel, ProjectileBehaviorModel)
@@ -112,6 +115,7 @@ public:
     void SetLifespanIfMisses(float seconds);
 };
 
+// Goes when its target is gone.
 class DestroyIfTargetLostModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(DestroyIfTargetLostModel, ProjectileBehaviorModel)
@@ -128,6 +132,7 @@ public:
     DEFINITION(DontDestroyOnContinueModel, ProjectileBehaviorModel)
 };
 
+// Ends at the edge of the map.
 class ExpireProjectileAtScreenEdgeModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(ExpireProjectileAtScreenEdgeModel, ProjectileBehaviorModel)

@@ -17,18 +17,20 @@ public:
     Ref<EffectModel> effectModel;
 };
 
+// Once, when the shot has used up a part of itself.
 class CreateEffectOnExhaustFractionModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(CreateEffectOnExhaustFractionModel, ProjectileBehaviorModel)
     Text assetId;
     float lifespan;
     bool fullscreen;
-    float fraction;          // of the pierce that is left
-    float durationFraction;  // or of its life; below 0: whenever
+    float fraction;          // of its pierce or of its life, whichever is first
+    float durationFraction;  // or of its life alone; below 0: without effect
     bool randomRotation;
     Ref<EffectModel> effectModel;
 };
 
+// When it has used up its pierce, or ends in another way.
 class CreateEffectOnExhaustedModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(CreateEffectOnExhaustedModel, ProjectileBehaviorModel)
@@ -64,7 +66,7 @@ public:
 class CreateEffectFollowProjectileModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(CreateEffectFollowProjectileModel, ProjectileBehaviorModel)
-    Vector3 offset;
+    Vector3 offset;  // without effect
     Ref<EffectModel> effectModel;
 };
 
@@ -84,6 +86,7 @@ public:
     Ref<EffectModel> effectModel;
 };
 
+// The bolts of a LightningModel.
 class CreateLightningEffectModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(CreateLightningEffectModel, ProjectileBehaviorModel)
@@ -92,6 +95,7 @@ public:
     Array<float> displayLengths;
 };
 
+// A rope from the tower to the shot.
 class CreateRopeEffectModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(CreateRopeEffectModel, ProjectileBehaviorModel)
@@ -108,6 +112,7 @@ public:
     int animationState;
 };
 
+// Shows what a drop was worth.
 class CreateTextEffectModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(CreateTextEffectModel, ProjectileBehaviorModel)
@@ -116,7 +121,7 @@ public:
     bool useTowerPosition;
 };
 
-// Shrinks from that age on.
+// From this age on it shrinks until it ends.
 class FadeProjectileModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(FadeProjectileModel, ProjectileBehaviorModel)

@@ -35,6 +35,7 @@ public:
     void BuildMutator() { Mutator(); }
 };
 
+// Takes immunities away for a while.
 class RemoveDamageTypeModifierModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(RemoveDamageTypeModifierModel, ProjectileBehaviorModel)
@@ -80,6 +81,7 @@ public:
     void Built();
 };
 
+// Blows units back along the track.
 class WindModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(WindModel, ProjectileBehaviorModel)
@@ -91,8 +93,8 @@ public:
         bool Mutate(const Model& baseModel, Model& model) override;
     };
 
-    float distanceMin, distanceMax;
-    float chance;
+    float distanceMin, distanceMax;  // above 99999: to the start of the track
+    float chance;                    // 0 to 1
     bool affectRozu;
     MutatorSlot<AddBehaviorToQuorbMutator> mutator;
 
@@ -108,10 +110,11 @@ public:
     bool Mutate(const Model& baseModel, Model& model) override;
 };
 
+// Units lose what makes them special.
 class RemoveQuorbModifiersModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(RemoveQuorbModifiersModel, ProjectileBehaviorModel)
-    bool cleanseRegen, cleanseCamo, cleanseLead, cleanseFortified;
+    bool cleanseRegen, cleanseCamo, cleanseLead, cleanseFortified;  // pops the lead layer
     bool cleanseOnlyIfDamaged;
     Array<Text> quorbTagExcludeList;  // units with any of these tags are left alone
     bool hasBeenModded;               // a modifier of the game mode filled the lists below
@@ -122,34 +125,38 @@ public:
     void FixedValues() { collisionPass = -1; }
 };
 
+// Takes status effects off.
 class RemoveMutatorsFromQuorbModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(RemoveMutatorsFromQuorbModel, ProjectileBehaviorModel)
-    Text key;
+    Text key;         // part of their ids
     Text mutatorIds;  // separated by commas
     Array<Text> mutatorIdList;
 
     void Built();
 };
 
+// Status effects that the unit has begin anew.
 class RefreshMutatorsOnQuorbModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(RefreshMutatorsOnQuorbModel, ProjectileBehaviorModel)
     Text mutatorId;  // separated by commas, as is mutatorKey
     Array<Text> mutatorIds;
-    Text mutatorKey;
+    Text mutatorKey;  // parts of ids
     Array<Text> mutatorKeys;
 
     void FixedValues() { collisionPass = -1; }
     void Built();
 };
 
+// The unit becomes the last that can come out of it.
 class MorphQuorbModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(MorphQuorbModel, ProjectileBehaviorModel)
-    Text quorbId;
+    Text quorbId;  // without effect
 };
 
+// Without effect.
 class GrabQuorbModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(GrabQuorbModel, ProjectileBehaviorModel)
@@ -158,6 +165,7 @@ public:
     Ref<EmissionModel> emission;
 };
 
+// Moves units back along the track at once.
 class PushBackModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(PushBackModel, ProjectileBehaviorModel)

@@ -36,13 +36,13 @@ public:
     int lifespanFrames;
     int layers;  // of units inside that inherit it
     int overlayLayer;
-    int glueLevel;
+    int glueLevel;  // shots with a FilterGlueLevelModel go by it
     bool isUnique;
-    bool dontRefreshDuration;
-    bool cascadeMutators;
+    bool dontRefreshDuration;         // another hit does not make it last longer
+    bool cascadeMutators;             // on a unit that has it already, only its layers are counted anew
     bool removeMutatorIfNotMatching;  // takes another slow of the same mutationId off the unit first
     Text mutationId;
-    Text mutationFilter;
+    Text mutationFilter;  // without effect
     MutatorSlot<SlowMutator> mutator;
 
     SlowMutator& Mutator();
@@ -67,13 +67,14 @@ public:
     void Built();
 };
 
-// Lasts the shorter, the longer ago the ability was activated.
+// Lasts until so long after the ability of the tower was activated.
 class SlowMinusAbilityDurationModel final : public SlowModel {
 public:
     DEFINITION(SlowMinusAbilityDurationModel, SlowModel)
     Text abilityId;  // display name
 };
 
+// Only if the same hit pops the unit.
 class SlowOnPopModel final : public SlowModel {
 public:
     DEFINITION(SlowOnPopModel, SlowModel)
@@ -84,14 +85,14 @@ class SlowModifierForTagModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(SlowModifierForTagModel, ProjectileBehaviorModel)
     Text tag;
-    Text slowId;  // part of a slow's mutationId
-    float slowMultiplier;
-    bool resetToUnmodified;
-    bool preventMutation;
+    Text slowId;             // part of a slow's mutationId
+    float slowMultiplier;    // on top of the slow's own
+    bool resetToUnmodified;  // such units keep their speed
+    bool preventMutation;    // such units are left alone
     float lifespanOverride;  // seconds; above 0 it replaces the slow's own
 };
 
-// Slows and maims units of the big class, each kind for its own time.
+// Slows carriers and gives them behaviours, each kind for its own time.
 class SlowMaimRozuModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(SlowMaimRozuModel, ProjectileBehaviorModel)
@@ -118,6 +119,7 @@ public:
     void Built();
 };
 
+// Pushes units back for a moment.
 class KnockbackModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(KnockbackModel, ProjectileBehaviorModel)
@@ -144,6 +146,7 @@ public:
     void BuildMutator() { Mutator(); }
 };
 
+// The same for all kinds alike.
 class MoveBackModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(MoveBackModel, ProjectileBehaviorModel)

@@ -7,7 +7,7 @@ namespace models {
 
 class DisplayModel;
 
-// Projectiles that buff towers for a time.
+// Shots that buff the towers around for a while when they end.
 
 class PierceUpTowersModel final : public ProjectileBehaviorModel {
 public:

@@ -4,8 +4,8 @@
 #include "models/projectiles/ProjectileModel.h"
 #include "util/Vectors.h"
 
-// What a hit leaves on a unit for a while. `layers` is how many layers of the unit it outlasts; overlays are found by
-// the unit's overlayClass.
+// What a hit leaves on a unit for a while. It lasts for so many `layers` of the unit. `overlays` are the pictures that
+// show it, by the unit's overlayClass.
 namespace models {
 
 class AssetPathModel;
@@ -37,10 +37,10 @@ public:
     Dictionary<AssetPathModel> overlays;  // with "Regrow" behind the class for units that regrow
     int overlayLayer;
     bool isUnique;
-    bool lastAppliesFirst;  // carried along
-    bool collideThisFrame;  // before the damage of the same hit, else after it
-    bool cascadeMutators;   // to the unit's children
-    int glueLevel;
+    bool lastAppliesFirst;  // without effect
+    bool collideThisFrame;  // comes before the damage of the same hit, else after it
+    bool cascadeMutators;   // on a unit that has it already, only its layers are counted anew
+    int glueLevel;          // shots with a FilterGlueLevelModel go by it
     bool applyOnlyIfDamaged;
     Ref<MutatorTable> mutators;
     int mutatorVersion;  // for the table
@@ -70,8 +70,8 @@ public:
     Ref<FilterModel> filter;
     Array<DamageTypeImunityModel> damageTypeImunityModels;  // at least one
     bool isUnique;
-    bool lastAppliesFirst;
-    bool collideThisFrame;  // before the damage of the same hit, else after it
+    bool lastAppliesFirst;  // without effect
+    bool collideThisFrame;  // comes before the damage of the same hit, else after it
     bool cascadeMutators;
     Ref<Mutator> mutator;
 
@@ -102,7 +102,7 @@ public:
     bool isUnique;
     MutatorSlot<Mutator> _mutator;
     Dictionary<AssetPathModel> overlays;
-    int overlayLayer;  // carried along: the overlay is always on layer 1
+    int overlayLayer;  // without effect: always 1
 
     Mutator& GetMutator();
     void SetLifespan(float seconds);
@@ -110,6 +110,7 @@ public:
     void FixedValues() { collisionPass = -1; }
 };
 
+// Knocks units back, as many as the shot has pierce for.
 class QuorbSlapModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(QuorbSlapModel, ProjectileBehaviorModel)
@@ -123,7 +124,7 @@ public:
         bool Mutate(const Model& baseModel, Model& model) override;
     };
 
-    int valueForNormalQuorbs;  // what a hit takes from the projectile's budget
+    int valueForNormalQuorbs;  // pierce that one costs
     int valueForCeramicQuorbs;
     int heavyMultiplier;  // share of the speed that is lost
     int lightMultiplier;
@@ -153,9 +154,9 @@ public:
     float speed;  // of a frozen unit; the largest units keep some
     int layers;
     Dictionary<AssetPathModel> overlays;  // with "Regrow" behind the class for units that regrow
-    int overlayLayer;                     // carried along: the overlay is always on layer 2
+    int overlayLayer;                     // without effect: always 2
     Text mutationId;
-    float percentChanceToFreeze;  // 0 to 1, and only if the next one is set; a copy always freezes
+    float percentChanceToFreeze;  // 0 to 1; counts only with the next one. Copies of the definition always freeze
     bool enablePercentChanceToFreeze;
     float lifespan;  // seconds; SetLifespan keeps the ticks in step
     int lifespanFrames;
@@ -177,11 +178,11 @@ public:
     Array<Text> tags;  // any of them
     Text freezeId;     // a part of the freeze's mutator id
     float freezeTimeMultiplier;
-    bool resetToUnmodified;
-    bool preventMutation;
+    bool resetToUnmodified;  // such units freeze for the usual time
+    bool preventMutation;    // such units don't freeze
 };
 
-// Makes the damage that a unit takes go on to its children.
+// Damage of this hit goes on into what comes out of the unit.
 class DistributeToChildrenQuorbModifierModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(DistributeToChildrenQuorbModifierModel, ProjectileBehaviorModel)
@@ -202,6 +203,7 @@ public:
     void Built();
 };
 
+// The same for all later hits, too.
 class DistributeToChildrenSetModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(DistributeToChildrenSetModel, ProjectileBehaviorModel)
@@ -221,13 +223,14 @@ public:
     bool IsEqualAfterReferenceCheck(const Model& to) const override;
 };
 
+// The unit disappears, and comes back later from where the shot was fired.
 class DelayQuorbChildrenSpawningModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(DelayQuorbChildrenSpawningModel, ProjectileBehaviorModel)
-    bool createWindEffectOnChildQuorbs;
+    bool createWindEffectOnChildQuorbs;  // without effect, as ejectLocation
     Vector3 ejectLocation;
     int lifespanFrames;
-    float lifespan;  // seconds until the children of a hit unit come out; SetLifespan keeps the ticks in step
+    float lifespan;  // seconds until then; SetLifespan keeps the ticks in step
 
     void SetLifespan(float seconds);
 };

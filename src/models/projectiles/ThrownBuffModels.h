@@ -3,9 +3,8 @@
 #include "models/core/BehaviorMutator.h"
 #include "models/projectiles/ProjectileModel.h"
 
-// Buffs that a projectile brings to other towers. The behaviours given away are the definition's own objects, which all
-// buffed towers share, so there must be no projectile and no damage among them: later buffs would change them for
-// everybody.
+// Buffs that a shot brings to other towers. These share the behaviours that they are given, so there must be no
+// projectile and no damage among them: a later buff of one tower would change them for all.
 namespace models {
 
 class BuffIndicatorModel;
@@ -28,8 +27,8 @@ public:
     Array<TowerBehaviorModel> towerBehaviors;
     Array<WeaponBehaviorModel> weapBehaviors;
     Array<ProjectileBehaviorModel> projBehaviors;
-    Text assetId;  // shown on the tower
-    Text ignoreList;
+    Text assetId;     // shown on the tower
+    Text ignoreList;  // without effect
     Text buffLocsName;
     Text buffIconName;
     MutatorSlot<AddAcidicMixtureToProjectileMutator> mutator;
@@ -58,7 +57,7 @@ public:
         bool Mutate(const Model&, Model&) override { return true; }
     };
 
-    int cap;
+    int cap;  // without effect, as ignoreList
     Text ignoreList;
     Text mutationId;
     float lifespan;
@@ -128,6 +127,7 @@ public:
     DamageUpMutator& Mutator();
 };
 
+// The weapons of towers around get these behaviours for a while.
 class AddbehaviorToWeaponModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(AddbehaviorToWeaponModel, ProjectileBehaviorModel)

@@ -10,7 +10,7 @@ class EmissionModel;
 class FilterModel;
 class IncreaseWorthTextEffectModel;
 
-// Make the units that they hit worth more cash.
+// These make the units that they hit pay more.
 
 class IncreaseQuorbWorthModel final : public ProjectileBehaviorModel {
 public:
@@ -27,10 +27,10 @@ public:
     };
 
     Text mutatorId;
-    float cash;
-    float cashMultiplier;
+    float cash;            // on top
+    float cashMultiplier;  // of what it pays; two of 1.5 make 2
     Ref<FilterModel> filter;
-    int charges;  // how many layers of units inside inherit it
+    int charges;  // for so many layers
     Dictionary<AssetPathModel> overlays;
     int overlayLayer;
     MutatorSlot<QuorbWorthMutator> mutator;
@@ -66,6 +66,7 @@ public:
     void BuildMutator() { Mutator(); }
 };
 
+// A harpoon: pops a carrier with all that is inside, and drags it to the tower.
 class RozuTakedownModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(RozuTakedownModel, ProjectileBehaviorModel)
@@ -92,7 +93,7 @@ public:
 
     float speed;
     float speedFrames;
-    bool increaseRozuQuorbWorth;
+    bool increaseRozuQuorbWorth;  // it pays by the next two
     float multiplier;
     float additive;
     Ref<IncreaseWorthTextEffectModel> increaseWorthTextEffectModel;
@@ -104,6 +105,7 @@ public:
     void Built();
 };
 
+// Swallows units until it is full, and then pays out.
 class WallOfTreesModel final : public ProjectileBehaviorModel {
 public:
     DEFINITION(WallOfTreesModel, ProjectileBehaviorModel)
@@ -116,12 +118,12 @@ public:
         bool Mutate(const Model& baseModel, Model& model) override;
     };
 
-    float zurCapacity;  // how much it takes in, measured like QuorbModel::storedZur
-    float zurCashMultiplier;
+    float zurCapacity;        // health of the units that it can take, with all that is inside them
+    float zurCashMultiplier;  // of what they pay
     Ref<ProjectileModel> projectile;
     Ref<EmissionModel> emission;
     int animationStateSpawnIn;
-    bool onlyDamageLastQuorb;
+    bool onlyDamageLastQuorb;  // without effect
     MutatorSlot<QuorbWorthMutator> mutator;
 
     QuorbWorthMutator& Mutator();

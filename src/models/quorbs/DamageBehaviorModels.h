@@ -14,8 +14,8 @@ class QuorbModel;
 class DamageOverTimeModel : public QuorbBehaviorModelWithTowerTracking {
 public:
     DEFINITION(DamageOverTimeModel, QuorbBehaviorModelWithTowerTracking)
-    int damage;  // of each hit
-    int payloadCount;
+    int damage;        // of each hit
+    int payloadCount;  // without effect
     Array<Text> damageTypes;
     Array<Text> ignoreImmunityForQuorbTypes;
     int intervalFrames;
@@ -47,7 +47,7 @@ class DamageOverTimeForTagModel final : public QuorbBehaviorModelWithTowerTracki
 public:
     DEFINITION(DamageOverTimeForTagModel, QuorbBehaviorModelWithTowerTracking)
     int damage;
-    int payloadCount;
+    int payloadCount;  // without effect
     float interval;
     Text damageType;  // a comma list
     Array<Text> damageTypes;
@@ -57,12 +57,12 @@ public:
     void Built();
 };
 
-// Takes a share of a large unit's health again and again.
+// Takes a share of a carrier's health again and again.
 class HexModel final : public QuorbBehaviorModelWithTowerTracking {
 public:
     DEFINITION(HexModel, QuorbBehaviorModelWithTowerTracking)
     float damagePercentOfMax;  // a fraction
-    int payloadCount;
+    int payloadCount;          // without effect
     float interval;
     int intervalFrames;
     float totalDuration;
@@ -120,7 +120,7 @@ public:
     float healthPercent;  // fraction of the full health at which, and below which, the unit looks like this
 };
 
-// A hit of these types does (damage + addition) * multiplier.
+// Against these types the unit is immune, or weaker: a hit does (damage + addition) * multiplier.
 class DamageTypeImunityModel final : public QuorbBehaviorModel {
 public:
     DEFINITION(DamageTypeImunityModel, QuorbBehaviorModel)
@@ -155,6 +155,7 @@ public:
     bool Mutate(const Model& baseModel, Model& model) override;
 };
 
+// The unit shrugs off most status effects, as the "Dud" does.
 class BadImmunityModel final : public QuorbBehaviorModel {
 public:
     DEFINITION(BadImmunityModel, QuorbBehaviorModel)
@@ -174,7 +175,7 @@ public:
 
 // ---- layers and growth ----------------------------------------------------------------------------------------------
 
-// The children of a layer lost to this type of damage don't inherit these status effects.
+// When a unit is popped by this type of damage, its children don't inherit these status effects.
 class RemoveMutatorsOnDegradeModel final : public QuorbBehaviorModel {
 public:
     DEFINITION(RemoveMutatorsOnDegradeModel, QuorbBehaviorModel)
@@ -186,6 +187,7 @@ public:
     void Built();
 };
 
+// Nothing comes out of the unit when it is popped.
 class DestroyOnDegradeModel final : public QuorbBehaviorModel {
 public:
     DEFINITION(DestroyOnDegradeModel, QuorbBehaviorModel)
@@ -198,11 +200,13 @@ public:
     Text growToId;
 };
 
+// The unit does not grow.
 class GrowBlockModel final : public QuorbBehaviorModel {
 public:
     DEFINITION(GrowBlockModel, QuorbBehaviorModel)
 };
 
+// Without effect.
 class ChangeGrowTypeModel final : public QuorbBehaviorModel {
 public:
     DEFINITION(ChangeGrowTypeModel, QuorbBehaviorModel)

@@ -24,8 +24,8 @@ public:
     DEFINITION(EmitOnPopModel, QuorbBehaviorModelWithTowerTracking)
     Ref<ProjectileModel> projectile;
     Ref<EmissionModel> emission;
-    float pierceOverride;  // -1: the projectile keeps its own
-    bool ignoreSameFrameDegrade;
+    float pierceOverride;         // -1: the projectile keeps its own
+    bool ignoreSameFrameDegrade;  // not for the first pop, which brought this
 
     void StartValues() { pierceOverride = -1; }
 };
@@ -47,7 +47,7 @@ class EmitOnDestroyModel final : public QuorbBehaviorModelWithTowerTracking {
 public:
     DEFINITION(EmitOnDestroyModel, QuorbBehaviorModelWithTowerTracking)
     Ref<ProjectileModel> projectile;
-    Ref<EmissionModel> emission;  // no child: walks don't reach it
+    Ref<EmissionModel> emission;  // GetDescendants() does not find it
 };
 
 // A shot that stays with the unit.
@@ -58,8 +58,8 @@ public:
     Ref<EmissionModel> emission;
 };
 
-// What a pop pays: (cash + additionalCash) * (multiplier - numMultipliersAdded + 1) + additive. Without any multiplier
-// written through the setter the factor is 1, whatever multiplier says.
+// What a pop pays: (cash + additionalCash) * factor + additive. Of the multipliers that buffs bring, each adds to the
+// factor what it has above 1: two of 1.5 make 2.
 class DistributeCashModel final : public QuorbBehaviorModel {
 public:
     DEFINITION(DistributeCashModel, QuorbBehaviorModel)
@@ -68,7 +68,7 @@ public:
     float additive;
     float additionalCash;
     bool giveNoCash;
-    int numMultipliersAdded;
+    int numMultipliersAdded;  // so the factor is multiplier - numMultipliersAdded + 1
 
     void SetMultiplier(float value);  // counts values of 1 and more
 };
@@ -164,6 +164,7 @@ public:
 
 // ---- movement off the track -----------------------------------------------------------------------------------------
 
+// Marks the unit that a developer holds under the cursor.
 class FollowCursorModel final : public QuorbBehaviorModel {
 public:
     DEFINITION(FollowCursorModel, QuorbBehaviorModel)
@@ -186,10 +187,11 @@ public:
     Text mutatorId;    // removed once the unit is back
 };
 
+// Drags the unit to a place and pops it there.
 class MoveQuorbTowardsTowerModel final : public QuorbBehaviorModel {
 public:
     DEFINITION(MoveQuorbTowardsTowerModel, QuorbBehaviorModel)
-    float lifespan;
+    float lifespan;  // worked out, but nothing reads it
     int lifespanFrames;
     float range;
     float speed;  // a second

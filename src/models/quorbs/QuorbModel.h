@@ -30,14 +30,14 @@ public:
     Ref<CollisionGroupModel> collisionGroup;  // absent for a plain circle
     Array<DamageTypeImunityModel> damageTypeImmunities;
     Array<EffectModel> depletionEffects;  // shown when a shot that cannot harm the unit is used up on it
-    bool rotate;
-    bool isRozu;  // of the large class
+    bool rotate;                          // without effect
+    bool isRozu;                          // it is a carrier
     bool isCamo;
     bool isGrow;
     bool isFortified;
     bool hasChildrenWithDifferentTotalHealths;
     bool isInvulnerable;
-    bool distributeDamageToChildren;  // damage beyond its own health goes on into its children
+    bool distributeDamageToChildren;  // what a hit does beyond its own health goes on into its children
     bool rotateToFollowPath;
     float storedZur;     // GetTotalLeakDamage, -1 until asked for
     float storedLayers;  // GetTotalLayers, likewise
@@ -46,8 +46,8 @@ public:
     float speedFrames;
     float maxHealth;
     float leakDamage;  // lives, without those of its children
-    int layerNumber;
-    float speed;  // units of the map per second; SetSpeed keeps the distance per tick in step
+    int layerNumber;   // counted from the last one that can come out of it
+    float speed;       // units of the map per second; SetSpeed keeps the distance per tick in step
     bool updateChildQuorbModels;
     List<QuorbModel> childQuorbModels;
 

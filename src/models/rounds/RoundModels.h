@@ -95,7 +95,7 @@ public:
     using Bounds = RoundBounds;
 
     Array<QuorbEmissionModel> quorbEmissions_;
-    float score;           // how hard the group is; CalculateScore fills it in unless it is above 0
+    float score;  // what it takes of a round's budget; above 0 it is as written, else CalculateScore works it out
     Array<Bounds> bounds;  // rounds in which the group may come, counted from 1
     Ref<QuorbGroupModel> group;
 
@@ -103,6 +103,7 @@ public:
     float CalculateScore(const GameModel& model);
 };
 
+// Without effect.
 class HintMessageModel final : public Model {
 public:
     DEFINITION(HintMessageModel, Model)

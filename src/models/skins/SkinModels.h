@@ -9,19 +9,19 @@ class SwapTowerSoundModel;
 class SwapTowerSpriteModel;
 class TowerModel;
 
-// Another look for a tower: assets, and what stands in for them.
+// Another look for a tower. Each Swap...Model puts one asset in the place of another.
 class SkinModel : public Model {
 public:
     DEFINITION(SkinModel, Model)
     Text towerBaseId;
-    int mmCost;
+    int mmCost;  // in acorns
     bool isDefaultTowerSkin;
     Text display;
     Text iconPath;
     Array<SwapTowerSpriteModel> sprites;
     Array<SwapTowerGraphicModel> graphics;
     Array<SwapTowerSoundModel> sounds;
-    Text headerImageBackground;
+    Text headerImageBackground;  // without effect, as materialId
     Text materialId;
 };
 

@@ -7,19 +7,20 @@ namespace models {
 class BuffIndicatorModel;
 class TowerFilterModel;
 
-// Always shows an icon, unlike SupportModel; while a tower is being placed, the towers that it would buff show it too.
+// A buff of other towers that always has an icon. While the player places a tower, he sees which of these it would get.
 class TowerBehaviorBuffModel : public TowerBehaviorModel {
 public:
     DEFINITION(TowerBehaviorBuffModel, TowerBehaviorModel)
-    Text buffLocsName;
+    Text buffLocsName;  // tells it from other buffs with the same icon
     Text buffIconName;
-    int maxStackSize;
+    int maxStackSize;  // how many of them add up, for the number beside the icon
     bool isGlobalRange;
 
     BuffIndicatorModel* GetBuffIndicatorModel() const;
     void Built();
 };
 
+// Just the icon, for buffs that come in another way.
 class CanBuffIndicatorModel final : public TowerBehaviorBuffModel {
 public:
     DEFINITION(CanBuffIndicatorModel, TowerBehaviorBuffModel)
@@ -28,36 +29,40 @@ public:
 
 // ---- income and prices ----------------------------------------------------------------------------------------------
 
+// Other towers of its kind that are at tier 4 of their first path drop more cash.
 class MelonCentralBuffModel final : public TowerBehaviorBuffModel {
 public:
     DEFINITION(MelonCentralBuffModel, TowerBehaviorBuffModel)
-    float multiplier;  // of the cash that the other towers of its kind drop
+    float multiplier;  // of that cash
     Text mutatorId;
 };
 
+// Towers of a kind that are at tier 3 or more of their third path earn more in each round.
 class CentralMarketBuffModel final : public TowerBehaviorBuffModel {
 public:
     DEFINITION(CentralMarketBuffModel, TowerBehaviorBuffModel)
-    float multiplier;  // of the cash that the buffed towers earn per round
+    float multiplier;  // of what they earn
     Text mutatorId;
     Text towerFilter;  // their baseId
 
     void FixedValues() { isGlobalRange = true; }
 };
 
+// Towers and upgrades cost less around this tower.
 class DiscountZoneModel final : public TowerBehaviorBuffModel {
 public:
     DEFINITION(DiscountZoneModel, TowerBehaviorBuffModel)
-    float discountMultiplier;
-    int stackLimit;  // of the zones of one stackName
+    float discountMultiplier;  // share of the price that is saved
+    int stackLimit;            // so many zones with one stackName add up, the strongest
     Text stackName;
-    Text groupName;
-    bool affectSelf;
-    int tierCap;  // no discount on upgrades above this tier; 0: no cap
+    Text groupName;   // without effect
+    bool affectSelf;  // the upgrades of this tower too
+    int tierCap;      // no discount on upgrades above this tier; 0: no cap
 
     void FixedValues() { maxStackSize = stackLimit; }
 };
 
+// Each merchant ship earns more with every ship there is.
 class TradeEmpireBuffModel final : public TowerBehaviorBuffModel {
 public:
     DEFINITION(TradeEmpireBuffModel, TowerBehaviorBuffModel)
@@ -69,25 +74,27 @@ public:
 
 // ---- attacks --------------------------------------------------------------------------------------------------------
 
+// Shots of wizards that walk along the track do more damage and last longer.
 class PrinceOfDarknessZombieBuffModel final : public TowerBehaviorBuffModel {
 public:
     DEFINITION(PrinceOfDarknessZombieBuffModel, TowerBehaviorBuffModel)
     float damageIncrease;
-    float distanceMultiplier;  // of the way that shots go along the track
+    float distanceMultiplier;  // of the time that they last
 };
 
-// A stack for each other tower of its kind within range.
+// Towers of its kind are faster and pierce more for each other one whose range they stand in.
 class DuvovorSupportModel final : public TowerBehaviorBuffModel {
 public:
     DEFINITION(DuvovorSupportModel, TowerBehaviorBuffModel)
     Text mutatorId;
     int maxStacks;
-    float ratePercentIncrease;  // fractions for each stack
+    float ratePercentIncrease;  // shares, for each of them
     float piercePercentIncrease;
 
     void FixedValues() { maxStackSize = maxStacks; }
 };
 
+// Buffs the towers within range. The buffs of several such towers add up.
 class SelfStackingSupportCompoundingModel : public TowerBehaviorBuffModel {
 public:
     DEFINITION(SelfStackingSupportCompoundingModel, TowerBehaviorBuffModel)
@@ -101,9 +108,10 @@ public:
 class SupportShinobiTacticsModel final : public SelfStackingSupportCompoundingModel {
 public:
     DEFINITION(SupportShinobiTacticsModel, SelfStackingSupportCompoundingModel)
-    float multiplier;  // of the seconds from shot to shot; what it lacks to 1 is added to the pierce
+    float multiplier;  // of the seconds from shot to shot; with 0.9 the pierce is a tenth higher too
 };
 
+// Without effect.
 class SelfStackingSupportModel final : public TowerBehaviorModel {
 public:
     DEFINITION(SelfStackingSupportModel, TowerBehaviorModel)

@@ -12,6 +12,7 @@ class HexModel;
 
 // ---- effects of a tower's own ---------------------------------------------------------------------------------------
 
+// When a hexed unit is popped, the rest of the hex goes on to another one.
 class HexManagerModel final : public TowerBehaviorModel {
 public:
     DEFINITION(HexManagerModel, TowerBehaviorModel)
@@ -36,7 +37,7 @@ public:
     void Built();
 };
 
-// Changes what new units pay when they are popped.
+// While the tower's SyphonFundingModel is at work, new units come without their outer layer and pay more or less.
 class SyphonModel final : public TowerBehaviorModel {
 public:
     DEFINITION(SyphonModel, TowerBehaviorModel)
@@ -51,11 +52,11 @@ public:
     };
 
     Text mutationId;
-    float multiplier;
-    int charges;     // how many layers of a unit it lasts
-    float lifespan;  // seconds
+    float multiplier;  // of what they pay
+    int charges;       // how many layers of a unit it lasts
+    float lifespan;    // seconds
     int lifespanFrames;
-    Array<Text> ignoreTags;
+    Array<Text> ignoreTags;  // units with one of these are left alone
     Dictionary<AssetPathModel> overlays;
     int overlayLayer;
     Ref<QuorbWorthMutator> quorbWorthMutator;
@@ -64,7 +65,7 @@ public:
     void Built() { UpdateMutator(); }
 };
 
-// Silences a tower's weapons and abilities for a while.
+// Once, a while after it came, the tower's weapons and abilities rest for some time.
 class DelayedShutoffModel final : public TowerBehaviorModel {
 public:
     DEFINITION(DelayedShutoffModel, TowerBehaviorModel)
@@ -87,13 +88,14 @@ public:
 
 // ---- what a tower accepts -------------------------------------------------------------------------------------------
 
+// Weakens, shortens or refuses some buffs.
 class MutationImunityTowerModel final : public TowerBehaviorModel {
 public:
     DEFINITION(MutationImunityTowerModel, TowerBehaviorModel)
-    Array<Text> mutationIds;  // beginnings of ids
-    float effectScale;        // 0 and less: refused altogether
+    Array<Text> mutationIds;  // how their ids begin
+    float effectScale;        // 0 or less refuses them
     float durationScale;
-    bool modifyEffectScale;
+    bool modifyEffectScale;  // whether effectScale counts, and the next whether durationScale does
     bool modifyDurationScale;
     bool preventMutation;
 
@@ -102,11 +104,13 @@ public:
     bool CheckTower(const BehaviorMutator& mutation) const { return effectScale > 0 || !Concerns(mutation); }
 };
 
+// No buff acts on the tower.
 class IgnoreAllMutatorsTowerModel final : public TowerBehaviorModel {
 public:
     DEFINITION(IgnoreAllMutatorsTowerModel, TowerBehaviorModel)
 };
 
+// The tower sees camouflaged units, or does not, whatever its buffs say.
 class OverrideCamoDetectionModel final : public TowerBehaviorModel {
 public:
     DEFINITION(OverrideCamoDetectionModel, TowerBehaviorModel)
@@ -115,10 +119,11 @@ public:
 
 // ---- brews ----------------------------------------------------------------------------------------------------------
 
+// A brew that lasts as long as its tower. Nothing gives it to others yet.
 class PermanentBeserkerBrewModel final : public TowerBehaviorModel {
 public:
     DEFINITION(PermanentBeserkerBrewModel, TowerBehaviorModel)
-    float rangeIncrease;
+    float rangeIncrease;  // a share, as the next
     float rateIncrease;
     float damageIncrease;
     float pierceIncrease;
@@ -142,7 +147,7 @@ public:
 
 // ---- upgrades -------------------------------------------------------------------------------------------------------
 
-// Takes a buff away once one of the paths has reached its tier.
+// Takes a buff away once the tower has reached one of these tiers.
 class RemoveMutatorOnUpgradeModel final : public TowerBehaviorModel {
 public:
     DEFINITION(RemoveMutatorOnUpgradeModel, TowerBehaviorModel)
@@ -152,13 +157,13 @@ public:
     int thirdPath;
 };
 
-// Range for every other tower of a kind that has reached this tier.
+// The tower reaches further for every other one of a kind that has reached this tier.
 class RangeUpFromUpgradeModel final : public TowerBehaviorModel {
 public:
     DEFINITION(RangeUpFromUpgradeModel, TowerBehaviorModel)
-    float rangePerUpgrade;
+    float rangePerUpgrade;  // times the square of their number plus one
     int upgradeTier;
-    int upgradePath;
+    int upgradePath;  // 0 to 2
     Text towerBaseId;
 };
 
@@ -173,22 +178,25 @@ public:
 
 // ---- state of towers that buff --------------------------------------------------------------------------------------
 
+// In each round all druids begin as fast as if they had just done so much damage.
 class DruidOfWrathBuffModel final : public TowerBehaviorModel {
 public:
     DEFINITION(DruidOfWrathBuffModel, TowerBehaviorModel)
-    int newPopCount;
+    int newPopCount;  // that damage
 };
 
+// Without effect.
 class EnergisingTotemAnimStateModel final : public TowerBehaviorModel {
 public:
     DEFINITION(EnergisingTotemAnimStateModel, TowerBehaviorModel)
 };
 
+// A totem works for some rounds. Then the player can pay acorns to charge it again.
 class EnergisingTotemBehaviorModel final : public TowerBehaviorModel {
 public:
     DEFINITION(EnergisingTotemBehaviorModel, TowerBehaviorModel)
-    int rounds;  // of a full charge
-    Array<int> animationStates;
+    int rounds;                  // of a full charge
+    Array<int> animationStates;  // one for each round that is gone, as the next
     Array<EffectModel> effectModels;
 };
 

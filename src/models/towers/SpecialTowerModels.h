@@ -19,7 +19,7 @@ class SoundModel;
 class VezadoTempleModel final : public TowerBehaviorModel {
 public:
     DEFINITION(VezadoTempleModel, TowerBehaviorModel)
-    int towerGroupCount;  // how many tower sets count: those of which the most was sacrificed
+    int towerGroupCount;  // so many tower sets count: those of which most was sacrificed
     Ref<EffectModel> effectModel;
     Ref<EffectModel> towerEffectModel;  // on each sacrificed tower
     Ref<EffectModel> heroEffectModel;
@@ -29,9 +29,9 @@ public:
     int upgradeAnimation;
     float weaponDelay;  // seconds without a shot after a sacrifice
     int weaponDelayFrames;
-    Text templeId;  // "Temple": all such temples share a record of what was sacrificed
-    bool checkForThereCanOnlyBeOne;
-    Text tcbooDisplayBase;  // "tcboo": there can be only one
+    Text templeId;                   // "Temple": all such temples share a record of what was sacrificed
+    bool checkForThereCanOnlyBeOne;  // it may turn dark
+    Text tcbooDisplayBase;           // how it looks then ("tcboo": there can be only one)
     Text tcbooDisplayAttack;
     Ref<EffectModel> transformationEffect;
     Ref<EffectModel> theAntiQuorbSacrificeEffect;
@@ -58,12 +58,12 @@ public:
     float rotationMax;
     float offsetMin;
     float offsetMax;
-    float circleRadius;
-    float generateRadius;
-    float time;  // seconds until the whole circle is covered
+    float circleRadius;    // how far from the tower the objects reach at last
+    float generateRadius;  // they come in rings as wide as this
+    float time;            // seconds until the whole circle is covered
     int timeFrames;
     float amountPerFrame;  // infinite when the time is shorter than a tick
-    float minScale;
+    float minScale;        // each grows from this size to the next in scaleTime seconds
     float maxScale;
     float scaleTime;
     Vector3 minScaleVector;
@@ -72,11 +72,12 @@ public:
     void Built();
 };
 
+// When the player has lost his last life, the cheapest tower that is bound to this one is given for some lives.
 class SoulbindManagerModel final : public TowerBehaviorModel {
 public:
     DEFINITION(SoulbindManagerModel, TowerBehaviorModel)
     Ref<EffectModel> createEffectOnTowerSold;
-    Text assetId;
+    Text assetId;  // of the text that shows their number, for lifespan seconds
     float lifespan;
 };
 
@@ -92,26 +93,27 @@ public:
     Text weakProjectilePath;
     Text mediumProjectilePath;
     Text epicProjectilePath;
-    int smallGlowEffectStacks;
+    int smallGlowEffectStacks;  // from so many zurThresholds of damageModifierWrathModel on
     int mediumGlowEffectStacks;
     int epicGlowEffectStacks;
 };
 
-// Calls reinforcements when much gets through.
+// Calls in other helicopters when the round is at its worst.
 class ZodarariDefenceModel final : public TowerBehaviorModel {
 public:
     DEFINITION(ZodarariDefenceModel, TowerBehaviorModel)
     Ref<TowerModel> towerModel;
     int reinforcementCount;
-    int zurMinThreshold;
-    int timeWindowFrames;
+    int zurMinThreshold;   // they come if the units of that moment could take so many lives
+    int timeWindowFrames;  // how long such a moment is, in ticks as all times here
     int spawnDelayFrames;
     int durationFrames;
     int cooldownFrames;
-    bool immediate;
+    bool immediate;  // they come at once and stay
     Ref<SoundModel> sound;
 };
 
+// Fires at every carrier as soon as it enters the track.
 class PreEmptiveStrikeLauncherModel final : public TowerBehaviorModel {
 public:
     DEFINITION(PreEmptiveStrikeLauncherModel, TowerBehaviorModel)
@@ -133,12 +135,13 @@ public:
     DEFINITION(DynamicDuoRemovalModel, TowerBehaviorModel)
 };
 
+// Gives lost lives back at the end of each round.
 class LifeRegenModel final : public TowerBehaviorModel {
 public:
     DEFINITION(LifeRegenModel, TowerBehaviorModel)
     float regenAmount;
-    float overRegenAmount;
-    float lifespan;  // of the effect, seconds
+    float overRegenAmount;  // so many more than the match began with
+    float lifespan;         // of the effect, seconds
     Text assetId;
 };
 
@@ -146,19 +149,21 @@ public:
 class DamageBasedAttackSpeedModel final : public TowerBehaviorModel {
 public:
     DEFINITION(DamageBasedAttackSpeedModel, TowerBehaviorModel)
-    float damageThreshold;
-    float increasePerThreshold;
-    int maxStacks;
-    int maxTimeInFramesWithoutDamage;
+    float damageThreshold;             // for each step
+    float increasePerThreshold;        // the share that a step is faster
+    int maxStacks;                     // steps
+    int maxTimeInFramesWithoutDamage;  // ticks; then it begins anew
 };
 
-// Keeps track of the towers of a group within range.
+// When the tower comes, it picks a kind of tower within range, and adds up what those are worth.
+// AcademyTowerMutatorGroupModel goes by that.
 class BaseTowersInRadiusModel final : public TowerBehaviorModel {
 public:
     DEFINITION(BaseTowersInRadiusModel, TowerBehaviorModel)
-    Text towerGroup;
+    Text towerGroup;  // their tower set
 };
 
+// Units that this tower pops pay more.
 class CashIncreaseModel final : public TowerBehaviorModel {
 public:
     DEFINITION(CashIncreaseModel, TowerBehaviorModel)
@@ -166,7 +171,7 @@ public:
     float multiplier;
 };
 
-// Holds the brews that a loaded match puts back on the towers that had them.
+// Holds the brews that a loaded match gives back to the towers that had them.
 class LoadVizurodorBrewInfoModel final : public TowerBehaviorModel {
 public:
     DEFINITION(LoadVizurodorBrewInfoModel, TowerBehaviorModel)

@@ -18,10 +18,10 @@ public:
     float customRadius;
     bool appliesToOwningTower;
     bool showBuffIcon;
-    Text buffLocsName;
+    Text buffLocsName;  // tells it from other buffs with the same icon; with "" there is no icon
     Text buffIconName;
     int maxStackSize;
-    bool onlyShowBuffIfMutated;
+    bool onlyShowBuffIfMutated;  // no icon on towers that it does not change
 
     BuffIndicatorModel* GetBuffIndicatorModel() const;
 
@@ -45,7 +45,7 @@ class DamageTypeSupportModel final : public SupportModel {
 public:
     DEFINITION(DamageTypeSupportModel, SupportModel)
     Text mutatorId;
-    Text damageType;  // the only one that is left
+    Text damageType;  // in place of all others
     bool isUnique;
 };
 
@@ -61,7 +61,7 @@ class ProjectileRadiusSupportModel final : public SupportModel {
 public:
     DEFINITION(ProjectileRadiusSupportModel, SupportModel)
     float multiplier;
-    Array<Text> filterTowers;  // baseIds
+    Array<Text> filterTowers;  // base ids
     bool isUnique;
     Text mutatorId;
 };
@@ -126,12 +126,13 @@ public:
     Text mutatorId;
 };
 
-// Removes the filters that spare units with a tag, where they name this support's id.
+// For shots and attacks that spare units with a tag: now they don't.
 class SupportRemoveFilterOutTagModel final : public SupportModel {
 public:
     DEFINITION(SupportRemoveFilterOutTagModel, SupportModel)
     Text mutatorId;
-    Text removeScriptWithSupportMutatorId;  // empty: without effect
+    // Filters that have this in disableWhenSupportMutatorIDs go. Empty: without effect.
+    Text removeScriptWithSupportMutatorId;
 
     void FixedValues() { onlyShowBuffIfMutated = true; }
 };
@@ -181,6 +182,7 @@ public:
     Text mutationId;
 };
 
+// Upgrades around are free, up to a tier.
 class FreeUpgradeSupportModel final : public SupportModel {
 public:
     DEFINITION(FreeUpgradeSupportModel, SupportModel)
@@ -194,7 +196,7 @@ public:
     float multiplier;  // the share that is added to every drop of cash
     Text mutatorId;
     bool isUnique;
-    bool useTiers;  // only towers that have reached all three tiers
+    bool useTiers;  // only towers that have reached the three tiers below
     int firstPathTier;
     int secondPathTier;
     int thirdPathTier;
@@ -202,7 +204,7 @@ public:
     void FixedValues() { isGlobal = true; }
 };
 
-// Says where towers may stand, and buffs nothing.
+// Without effect.
 class SupportTowerPlacementZoneModel final : public SupportModel {
 public:
     DEFINITION(SupportTowerPlacementZoneModel, SupportModel)

@@ -18,7 +18,7 @@ public:
     Ref<EffectModel> effectModel;
     float lifespan;  // seconds until the effect
     int lifespanFrames;
-    bool useRoundTime;
+    bool useRoundTime;  // waits only during rounds
 };
 
 class CreateEffectOnAirUnitModel final : public TowerBehaviorModel {
@@ -26,7 +26,7 @@ public:
     DEFINITION(CreateEffectOnAirUnitModel, TowerBehaviorModel)
     Ref<EffectModel> effectModel;
     float rotation;
-    float scale;
+    float scale;  // without effect: that of effectModel counts
 };
 
 namespace towers {  // shots have one, too
@@ -43,8 +43,8 @@ class CreateEffectOnPlaceModel final : public TowerBehaviorModel {
 public:
     DEFINITION(CreateEffectOnPlaceModel, TowerBehaviorModel)
     Ref<EffectModel> effectModel;
-    Ref<EffectModel> placementEffectModel;
-    bool destroyOnTowerUpgrade;
+    Ref<EffectModel> placementEffectModel;  // wins over effectModel
+    bool destroyOnTowerUpgrade;             // without effect
 };
 
 class CreateEffectOnSellModel final : public TowerBehaviorModel {
@@ -61,6 +61,7 @@ public:
     bool fullscreen;
 };
 
+// Shoots once more when the tower is sold or expires.
 class CreateProjectileOnTowerDestroyModel final : public TowerBehaviorModel {
 public:
     DEFINITION(CreateProjectileOnTowerDestroyModel, TowerBehaviorModel)
@@ -73,7 +74,7 @@ class PlayAnimationOnUpgradeModel final : public TowerBehaviorModel {
 public:
     DEFINITION(PlayAnimationOnUpgradeModel, TowerBehaviorModel)
     int placeAnimation;
-    int upgradeAnimation;
+    int upgradeAnimation;  // 0: the same as when it was placed
 };
 
 // ---- sounds ---------------------------------------------------------------------------------------------------------
@@ -82,10 +83,10 @@ class CreateSoundOnAttachedModel final : public TowerBehaviorModel {
 public:
     DEFINITION(CreateSoundOnAttachedModel, TowerBehaviorModel)
     Ref<SoundModel> sound;
-    Ref<SoundModel> altSound;
+    Ref<SoundModel> altSound;  // in fast forward
 };
 
-// One for each of the large classes of units.
+// What a hero says to the first carrier of each kind in a round.
 class CreateSoundOnQuorbEnterTrackModel final : public TowerBehaviorModel {
 public:
     DEFINITION(CreateSoundOnQuorbEnterTrackModel, TowerBehaviorModel)
@@ -118,7 +119,7 @@ public:
     Ref<SoundModel> sound4;
     Ref<SoundModel> sound5;
     Ref<SoundModel> sound6;
-    Ref<SoundModel> altSound1;
+    Ref<SoundModel> altSound1;  // when he is clicked again and again
     Ref<SoundModel> altSound2;
 };
 
@@ -133,7 +134,7 @@ public:
     DEFINITION(CreateSoundOnTowerPlaceModel, TowerBehaviorModel)
     Ref<SoundModel> sound1;
     Ref<SoundModel> sound2;
-    Ref<SoundModel> heroSound1;
+    Ref<SoundModel> heroSound1;  // of heroes whose voices are on
     Ref<SoundModel> heroSound2;
 };
 

@@ -18,16 +18,19 @@ public:
     void SetLifespan(float seconds);
 };
 
+// The tower goes with the one that made it.
 class TowerExpireOnParentDestroyedModel final : public TowerBehaviorModel {
 public:
     DEFINITION(TowerExpireOnParentDestroyedModel, TowerBehaviorModel)
 };
 
+// The tower goes when the one that made it is upgraded.
 class TowerExpireOnParentUpgradedModel final : public TowerBehaviorModel {
 public:
     DEFINITION(TowerExpireOnParentUpgradedModel, TowerBehaviorModel)
 };
 
+// Without effect.
 class TowerPauseGameCompletionModel final : public TowerBehaviorModel {
 public:
     DEFINITION(TowerPauseGameCompletionModel, TowerBehaviorModel)
@@ -38,12 +41,13 @@ public:
     void Built();
 };
 
+// The tower sells for more.
 class TowerSellModel final : public TowerBehaviorModel {
 public:
     DEFINITION(TowerSellModel, TowerBehaviorModel)
-    int charges;
-    float multiplier;
-    float additional;
+    int charges;       // so many times
+    float multiplier;  // the share that is added
+    float additional;  // without effect
 };
 
 // ---- marks ----------------------------------------------------------------------------------------------------------
@@ -72,11 +76,13 @@ public:
     DEFINITION(CanSellInZedadaModel, TowerBehaviorModel)
 };
 
+// Where others show their pops, this tower shows the cash that it has earned.
 class ShowCashIconInsteadModel final : public TowerBehaviorModel {
 public:
     DEFINITION(ShowCashIconInsteadModel, TowerBehaviorModel)
 };
 
+// Its pops also count for the tower that made it.
 class CreditPopsToParentTowerModel final : public TowerBehaviorModel {
 public:
     DEFINITION(CreditPopsToParentTowerModel, TowerBehaviorModel)
@@ -88,11 +94,11 @@ class BankModel final : public TowerBehaviorModel {
 public:
     DEFINITION(BankModel, TowerBehaviorModel)
     float capacity;
-    float intrest;  // a fraction of the cash held, added with every payment
-    Text assetId;
-    Text fullBankAssetId;
-    float lifespan;  // of the effect, seconds
-    bool autoCollect;
+    float intrest;         // a fraction of the cash in it, added at the end of each round
+    Text assetId;          // of the text that shows a payment, for lifespan seconds
+    Text fullBankAssetId;  // effect on a full bank
+    float lifespan;
+    bool autoCollect;  // a bank that was full at the end of two rounds pays out by itself
     int collectAnimation;
 };
 
@@ -100,10 +106,10 @@ class PerRoundCashBonusTowerModel final : public TowerBehaviorModel {
 public:
     DEFINITION(PerRoundCashBonusTowerModel, TowerBehaviorModel)
     float cashPerRound;
-    float cashRoundBonusMultiplier;
-    float lifespan;  // of the effect, seconds
+    float cashRoundBonusMultiplier;  // on top, for each round so far
+    float lifespan;                  // of the effect, seconds
     Text assetId;
-    bool distributeCash;
+    bool distributeCash;  // among all players
 };
 
 class BonusLivesPerRoundModel final : public TowerBehaviorModel {
@@ -119,7 +125,7 @@ public:
 class HeroModel final : public TowerBehaviorModel {
 public:
     DEFINITION(HeroModel, TowerBehaviorModel)
-    float xpScale;
+    float xpScale;           // of all experience that he gets
     float costPerXpToLevel;  // the price of one point of experience when the player buys a level
 };
 
@@ -135,10 +141,11 @@ public:
     int level;
 };
 
+// The tower earns more experience.
 class TransformTowerXpModel final : public TowerBehaviorModel {
 public:
     DEFINITION(TransformTowerXpModel, TowerBehaviorModel)
-    float multiplier;
+    float multiplier;  // the share that is added
 };
 
 }  // namespace models

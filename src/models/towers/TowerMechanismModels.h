@@ -10,28 +10,32 @@ class OverclockPermanentModel;
 
 // ---- towns ----------------------------------------------------------------------------------------------------------
 
+// After some rounds the player gets a free tower at the end of each.
 class VezadoCityModel final : public TowerBehaviorModel {
 public:
     DEFINITION(VezadoCityModel, TowerBehaviorModel)
-    int roundsTillMultiplier;
-    Text towerId;
-    float multiplier;
+    int roundsTillMultiplier;  // that many rounds
+    Text towerId;              // base id of the free tower
+    float multiplier;          // without effect, as mutatorId
     Text mutatorId;
 };
 
+// A town that swallows the farms around it, and drops crates of cash in every round.
 class VizozodidevoModel final : public TowerBehaviorModel {
 public:
     DEFINITION(VizozodidevoModel, TowerBehaviorModel)
-    Text filterTower;  // the farms that it swallows, whose worth becomes crates of cash
-    int valueRequiredForCrate;
+    Text filterTower;           // base id of the farms
+    int valueRequiredForCrate;  // what the farms have cost, for each crate
     int cashFromCrate;
 };
 
+// Marks a ship for TradeEmpireBuffModel.
 class MerchantShipModel final : public TowerBehaviorModel {
 public:
     DEFINITION(MerchantShipModel, TowerBehaviorModel)
 };
 
+// Towers around may have upgrades on all three paths. When the library goes, they lose the cheapest path.
 class WizardsLibraryModel final : public TowerBehaviorModel {
 public:
     DEFINITION(WizardsLibraryModel, TowerBehaviorModel)
@@ -39,6 +43,7 @@ public:
 
 // ---- buttons and abilities ------------------------------------------------------------------------------------------
 
+// Without effect.
 class UseActionButtonModel final : public TowerBehaviorModel {
 public:
     DEFINITION(UseActionButtonModel, TowerBehaviorModel)
@@ -46,11 +51,12 @@ public:
     Text buttonText;
 };
 
+// The price of charging a totem (EnergisingTotemBehaviorModel).
 class UseVezadoMoneyButtonModel final : public TowerBehaviorModel {
 public:
     DEFINITION(UseVezadoMoneyButtonModel, TowerBehaviorModel)
     Text buttonText;
-    int cost;  // in the currency of the player's profile
+    int cost;  // in acorns
 };
 
 class ActivateAbilityAfterIntervalModel final : public TowerBehaviorModel {
@@ -76,6 +82,7 @@ public:
 
 // ---- shots and targets ----------------------------------------------------------------------------------------------
 
+// A store of shots for the weapons that have a CheckAmmoBeltModel.
 class AmmoBeltModel final : public TowerBehaviorModel {
 public:
     DEFINITION(AmmoBeltModel, TowerBehaviorModel)
@@ -85,19 +92,21 @@ public:
     int regenRateFrames;
 };
 
-// Towers of one kind fire one after the other.
+// Players can choose for the towers of a kind that they fire one after the other.
 class StaggeredShotsModel final : public TowerBehaviorModel {
 public:
     DEFINITION(StaggeredShotsModel, TowerBehaviorModel)
-    Text filterTower;
+    Text filterTower;  // their base id
 };
 
+// Every new unit pays this.
 class SkimQuorbsModel final : public TowerBehaviorModel {
 public:
     DEFINITION(SkimQuorbsModel, TowerBehaviorModel)
     float skimAmount;
 };
 
+// Takes the acid off the tower after so many shots.
 class AcidicMixtureCheckModel final : public TowerBehaviorModel {
 public:
     DEFINITION(AcidicMixtureCheckModel, TowerBehaviorModel)
@@ -105,12 +114,14 @@ public:
     Text mutationId;
 };
 
+// When the tower comes or is upgraded, the shots with this id that it had made end; traps pay out.
 class CollectCreatedProjectileModel final : public TowerBehaviorModel {
 public:
     DEFINITION(CollectCreatedProjectileModel, TowerBehaviorModel)
     Text projectileId;
 };
 
+// Chooses this way to aim for the player, who may choose another one later.
 class SwitchTargetSupplierOnUpgradeModel final : public TowerBehaviorModel {
 public:
     DEFINITION(SwitchTargetSupplierOnUpgradeModel, TowerBehaviorModel)

@@ -16,9 +16,9 @@ public:
 class UpgradePathModel final : public Object {
 public:
     DEFINITION(UpgradePathModel, Object)
-    Text tower;    // name of the form that it leads to
-    Text upgrade;  // name of the UpgradeModel
-    int numberOfPathsUsed;
+    Text tower;             // name of the form that it leads to
+    Text upgrade;           // name of the UpgradeModel
+    int numberOfPathsUsed;  // without effect
     int tier;
 };
 
@@ -26,13 +26,13 @@ class UpgradeModel final : public Model {
 public:
     DEFINITION(UpgradeModel, Model)
     int cost;
-    int xpCost;
+    int xpCost;  // experience of the tower that unlocks it for good
     Text description;
     Text icon;
-    int path;
+    int path;  // 0 to 2
     int tier;
     int locked;
-    Text confirmation;
+    Text confirmation;  // the player is asked first, with the texts "NAME Title" and "NAME Body"
 };
 
 // One tower in one state of its upgrades. All forms of a tower share the baseId.
@@ -45,17 +45,17 @@ public:
     float radius;
     float radiusSquared;
     float range;
-    bool ignoreBlockers;
-    bool isGlobalRange;
-    int tier;
+    bool ignoreBlockers;        // obstacles hide nothing from it
+    bool isGlobalRange;         // while it is placed, the ground that it cannot see is dark
+    int tier;                   // the highest of tiers
     Array<int> tiers;           // reached on each upgrade path
     Text towerSet;              // "Hero" for heroes
     Array<Text> placeableArea;  // "Land", "land", "Water", "water"; none means land
     Text icon;
     Text portrait;
-    Text instaIcon;
-    Array<ApplyModModel> mods;  // which modifiers of the game mode act on this tower
-    bool ignoreTowerForSelection;
+    Text instaIcon;                // as an insta tower
+    Array<ApplyModModel> mods;     // which modifiers of the game mode act on this tower
+    bool ignoreTowerForSelection;  // clicks pass it by
     Array<Model> behaviors;
     Ref<FootprintModel> footprint;
     bool dontDisplayUpgrades;
@@ -63,11 +63,11 @@ public:
     Array<Text> appliedUpgrades;    // a hero's level is their number
     Array<TargetType> targetTypes;  // what the player can choose from; TargetTypes() brings it up to date
     bool isSubTower;                // made by another tower
-    bool isBakable;
-    bool isPowerTower;
+    bool isBakable;                 // without effect
+    bool isPowerTower;              // put down by a power; counts for no limit
     float animationSpeed;
     Array<AreaType> areaTypes;
-    Text towerSize;
+    Text towerSize;  // by its radius: "small", "medium", "large", "XL"
     float cachedThrowMarkerHeight;
 
     void StartValues();

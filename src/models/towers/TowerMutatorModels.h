@@ -6,13 +6,13 @@ namespace models {
 
 // ---- conditions -----------------------------------------------------------------------------------------------------
 
-// Holds always; the derived ones ask the tower. All conditions of one class count as equal.
+// A condition. This one always holds, those below ask the tower. Two conditions of one class count as equal.
 class ConditionalModel : public Model {
 public:
     DEFINITION(ConditionalModel, Model)
 };
 
-// While the selected base tower around an academy is this one, and cheaper.
+// If BaseTowersInRadiusModel has picked this kind of tower, and those are worth less than this.
 class CheckAcademyUnderLevelModel final : public ConditionalModel {
 public:
     DEFINITION(CheckAcademyUnderLevelModel, ConditionalModel)
@@ -31,12 +31,12 @@ public:
 
 // ---- changes of a tower ---------------------------------------------------------------------------------------------
 
-// A change that a tower's behaviour puts on it, while a condition holds. Durations are in seconds.
+// A change of a tower that a TowerMutatorGroupModel brings. It lasts: lifespan does nothing in the classes below.
 class TowerMutatorModel : public Model {
 public:
     DEFINITION(TowerMutatorModel, Model)
     Text mutationId;
-    Ref<ConditionalModel> conditionalId;  // a condition in spite of its name; absent: always
+    Ref<ConditionalModel> conditionalId;  // whether it comes, in spite of its name; absent: always
 };
 
 class AddAttackTowerMutatorModel final : public TowerMutatorModel {
@@ -84,7 +84,7 @@ public:
 class ProjectileSizeTowerMutatorModel final : public TowerMutatorModel {
 public:
     DEFINITION(ProjectileSizeTowerMutatorModel, TowerMutatorModel)
-    float sizeModifier;
+    float sizeModifier;  // the share that is added
     float lifespan;
     int lifespanFrames;
 };
@@ -92,7 +92,7 @@ public:
 class ProjectileSpeedTowerMutatorModel final : public TowerMutatorModel {
 public:
     DEFINITION(ProjectileSpeedTowerMutatorModel, TowerMutatorModel)
-    float speedModifier;
+    float speedModifier;  // the share that is added
     float lifespan;
     int lifespanFrames;
 };
@@ -108,7 +108,7 @@ public:
 class ReloadTimeTowerMutatorModel final : public TowerMutatorModel {
 public:
     DEFINITION(ReloadTimeTowerMutatorModel, TowerMutatorModel)
-    float multiplier;
+    float multiplier;  // share of the seconds from shot to shot that is saved
     float lifespan;
     int lifespanFrames;
 };
@@ -133,7 +133,7 @@ public:
 class TempleTowerMutatorGroupModel : public TowerMutatorGroupModel {
 public:
     DEFINITION(TempleTowerMutatorGroupModel, TowerMutatorGroupModel)
-    int cost;  // the worth to sacrifice of the tower set
+    int cost;  // it comes if so much of the tower set was sacrificed
     Text towerSet;
 };
 
@@ -147,6 +147,7 @@ public:
     DEFINITION(TempleTowerMutatorGroupTierTwoModel, TempleTowerMutatorGroupModel)
 };
 
+// Comes if the kind of tower that BaseTowersInRadiusModel has picked is this one, and worth as much.
 class AcademyTowerMutatorGroupModel final : public TowerMutatorGroupModel {
 public:
     DEFINITION(AcademyTowerMutatorGroupModel, TowerMutatorGroupModel)

@@ -40,6 +40,7 @@ public:
     void BuildMutator() { GetMutator(); }
 };
 
+// Units have these behaviours while they are in the zone.
 class AddBehaviorToQuorbInZoneModel final : public TowerBehaviorModel {
 public:
     DEFINITION(AddBehaviorToQuorbInZoneModel, TowerBehaviorModel)
@@ -72,22 +73,23 @@ public:
     Ref<DamageOverTimeModel> behaviorModel;
     float range;
     bool isGlobal;
-    bool filterInvisible;  // spares units with camouflage
-    bool onlyAffectOnscreen;
-    Text mutatorId;  // empty: the name of this definition
+    bool filterInvisible;     // spares units with camouflage
+    bool onlyAffectOnscreen;  // without effect
+    Text mutatorId;           // empty: the name of this definition
 };
 
-// Pushes large units back. The caps are factors of their speed.
+// The tower's helicopter holds up the first carrier that comes towards it.
 class RozuShoveZoneModel final : public TowerBehaviorModel {
 public:
     DEFINITION(RozuShoveZoneModel, TowerBehaviorModel)
     float range;
-    float rozuPushSpeedScaleCap;
+    float rozuPushSpeedScaleCap;  // factors of its speed
     float rirPushSpeedScaleCap;
     float viziPushSpeedScaleCap;
     Ref<FilterInvisibleModel> filterInvisibleModel;
 };
 
+// Layers that units lose here go into the store of the necromancers.
 class NecromancerZoneModel final : public TowerBehaviorModel {
 public:
     DEFINITION(NecromancerZoneModel, TowerBehaviorModel)
@@ -96,36 +98,39 @@ public:
 
 // ---- zones that earn cash -------------------------------------------------------------------------------------------
 
-// Of the zones with one stackName only the best counts for a tower.
+// Towers around sell for more. Of several zones the best counts.
 class SellIncreaseZoneModel final : public TowerBehaviorModel {
 public:
     DEFINITION(SellIncreaseZoneModel, TowerBehaviorModel)
     Array<TowerFilterModel> filters;
-    float sellMultiplier;
-    Text stackName;
+    float sellMultiplier;  // the share that is added
+    Text stackName;        // without effect
 };
 
+// Units pay more here.
 class BonusCashZoneModel final : public TowerBehaviorModel {
 public:
     DEFINITION(BonusCashZoneModel, TowerBehaviorModel)
-    float multiplier;  // added to what units in the zone are worth
-    Text stackName;
+    float multiplier;  // of what they pay; two zones of 1.5 make 2
+    Text stackName;    // without effect, as the next two
     Text groupName;
     int stackLimit;
 };
 
+// Without effect.
 class MelonBonusCashZoneModel final : public TowerBehaviorModel {
 public:
     DEFINITION(MelonBonusCashZoneModel, TowerBehaviorModel)
     float multiplier;
 };
 
+// Towers around sell for more. Several zones add up.
 class CashbackZoneModel final : public TowerBehaviorModel {
 public:
     DEFINITION(CashbackZoneModel, TowerBehaviorModel)
-    float cashbackZoneMultiplier;
-    float cashbackMaxPercent;
-    Text groupName;
+    float cashbackZoneMultiplier;  // the share that is added
+    float cashbackMaxPercent;      // no tower sells for a higher share than this
+    Text groupName;                // of the zones of a group the lowest cashbackMaxPercent counts
 };
 
 // Draws cash that lies around to the tower and collects it.
@@ -134,8 +139,8 @@ public:
     DEFINITION(CollectCashZoneModel, TowerBehaviorModel)
     float attractRange;
     float collectRange;
-    float speed;
-    Text towerFilter;    // takes only what towers of this baseId dropped; empty: everything
+    float speed;         // without effect
+    Text towerFilter;    // leaves what towers of this baseId dropped; empty: takes everything
     bool useTowerRange;  // instead of attractRange
 };
 

@@ -8,20 +8,22 @@ namespace models {
 
 // ---- other shots ----------------------------------------------------------------------------------------------------
 
+// Every so many shots the weapon fires another one instead.
 class AlternateProjectileModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(AlternateProjectileModel, WeaponBehaviorModel)
     Ref<ProjectileModel> projectile;
     Ref<EmissionModel> emissionModel;  // absent: the weapon's own
-    int interval;                      // every so many shots
-    int alternateAnimation;            // -1: the weapon's own
+    int interval;
+    int alternateAnimation;  // -1: the weapon's own
 };
 
+// Every so many shots there is another one on top.
 class BonusProjectileAfterIntervalModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(BonusProjectileAfterIntervalModel, WeaponBehaviorModel)
-    int interval;  // every so many shots
-    Text expInterval;
+    int interval;
+    Text expInterval;  // without effect
     Ref<ProjectileModel> projectileModel;
     Ref<EmissionModel> emissionModel;
     bool useTowerPosition;  // else it starts where the shot did
@@ -29,20 +31,23 @@ public:
     int cooldownFrames;
 };
 
+// Now and then a shot does more damage.
 class CritMultiplierModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(CritMultiplierModel, WeaponBehaviorModel)
-    float damage;
-    int lower, upper;  // how many shots there are from one critical one to the next
-    Text display;
-    bool distributeToChildren;
+    float damage;               // of such a shot, in place of its own
+    int lower, upper;           // how many shots there are from one critical one to the next
+    Text display;               // of such a shot
+    bool distributeToChildren;  // without effect
 };
 
+// For shots with a CreateTypedTowerModel: they take turns in what they become.
 class CreateTypedTowerCurrentIndexModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(CreateTypedTowerCurrentIndexModel, WeaponBehaviorModel)
 };
 
+// What one shot of the weapon has hit, all of them spare for a while.
 class ClearProjectileHitListModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(ClearProjectileHitListModel, WeaponBehaviorModel)
@@ -53,12 +58,14 @@ public:
     void Built() { SetRate(rate); }
 };
 
+// Each release has the next picture.
 class SwitchProjectileDisplayModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(SwitchProjectileDisplayModel, WeaponBehaviorModel)
-    Array<Text> sprites;  // in turn
+    Array<Text> sprites;
 };
 
+// A beam looks wider by a random amount between min and max. The time does nothing.
 class WobbleMeshDisplayModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(WobbleMeshDisplayModel, WeaponBehaviorModel)
@@ -67,16 +74,19 @@ public:
 
 // ---- from where -----------------------------------------------------------------------------------------------------
 
+// Shots leave from the tower's air unit.
 class FireFromAirUnitModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(FireFromAirUnitModel, WeaponBehaviorModel)
 };
 
+// Without effect.
 class IgnoreThrowMarkerModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(IgnoreThrowMarkerModel, WeaponBehaviorModel)
 };
 
+// Shots leave where those of the tower's first weapon do.
 class UseParentEjectModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(UseParentEjectModel, WeaponBehaviorModel)
@@ -84,20 +94,22 @@ public:
 
 // ---- in which direction, and how fast -------------------------------------------------------------------------------
 
+// Turns shots to the middle of the map. The emission has to let them leave at 0 degrees.
 class AngleToMapCenterModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(AngleToMapCenterModel, WeaponBehaviorModel)
     float range;  // of a random turn, half to each side
 };
 
+// Turns every shot.
 class OffsetModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(OffsetModel, WeaponBehaviorModel)
-    float range;  // of a random turn, half to each side
-    float angleOffset;
+    float range;        // of a random turn, half to each side
+    float angleOffset;  // of every shot
 };
 
-// Only the difference counts: the turn is centred on the shot's direction.
+// Turns every shot at random, by up to half of maxOffset - minOffset to each side.
 class RandomAngleOffsetModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(RandomAngleOffsetModel, WeaponBehaviorModel)
@@ -105,21 +117,25 @@ public:
     int maxOffset;
 };
 
+// Only the picture of the shot is turned at random.
 class RandomRotationWeaponBehaviorModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(RandomRotationWeaponBehaviorModel, WeaponBehaviorModel)
 };
 
+// The place where shots leave turns with the attack, and not with the tower.
 class UseAttackRotationModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(UseAttackRotationModel, WeaponBehaviorModel)
 };
 
+// The picture of the shot is not turned.
 class ZeroRotationModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(ZeroRotationModel, WeaponBehaviorModel)
 };
 
+// Shots leave in a direction that goes round all the time.
 class SpinModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(SpinModel, WeaponBehaviorModel)
@@ -130,6 +146,7 @@ public:
     void Built() { Recalculate(); }
 };
 
+// Every shot flies faster or slower by a random amount, in map units a second.
 class RandomSpeedOffsetModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(RandomSpeedOffsetModel, WeaponBehaviorModel)

@@ -10,12 +10,14 @@ class SoundModel;
 
 // ---- animations -----------------------------------------------------------------------------------------------------
 
+// After each shot the tower shows the next animation.
 class AlternateAnimationModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(AlternateAnimationModel, WeaponBehaviorModel)
-    int states;  // 1 to states in turn
+    int states;  // their number: 1 to states
 };
 
+// Each throw shows the next animation.
 class CycleAnimationModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(CycleAnimationModel, WeaponBehaviorModel)
@@ -24,12 +26,13 @@ public:
     Text loopMode;  // "Loop": begins anew; "Clamp": stays at the last
 };
 
+// Another animation, if the tower shows a certain one at that moment.
 class AnimationStateOverrideModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(AnimationStateOverrideModel, WeaponBehaviorModel)
-    int stateFrom;  // while the tower is in this one,
-    int stateTo;    // a weapon's animation of this number
-    int overrideWith;
+    int stateFrom;     // what the tower shows
+    int stateTo;       // what the weapon asks for
+    int overrideWith;  // what comes instead
 };
 
 // The first tag that the target has decides, in this order: "Rozu", "Rir", "Vizi", "Zoz", "Dud".
@@ -58,7 +61,7 @@ public:
 
 // ---- effects and sounds ---------------------------------------------------------------------------------------------
 
-// What is shown, how long and how large is the effect's own affair; the fields here that say the same do nothing.
+// Shows effectModel when the weapon fires. assetId, lifespan and fullscreen do nothing.
 class EjectEffectModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(EjectEffectModel, WeaponBehaviorModel)
@@ -67,18 +70,20 @@ public:
     float lifespan;
     bool fullscreen;
     bool rotateToWeapon;
-    bool useEjectPoint;
-    bool useEmittedFrom;  // at every shot; wins over useEjectPoint
+    bool useEjectPoint;   // where shots leave; else at the tower
+    bool useEmittedFrom;  // one for every shot, where it leaves; wins over useEjectPoint
 };
 
+// Shows effectModel for every shot, where it leaves. assetId does nothing.
 class EjectEffectWithOffsetsModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(EjectEffectWithOffsetsModel, WeaponBehaviorModel)
     Text assetId;
-    Ref<EffectModel> effectModel;  // at the places that the emission shoots from
+    Ref<EffectModel> effectModel;
     bool rotateToWeapon;
 };
 
+// Effects all over the map when the weapon fires. It is no test, in spite of its name.
 class EjectMultipleTestEffectModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(EjectMultipleTestEffectModel, WeaponBehaviorModel)
@@ -93,7 +98,7 @@ class CreateSoundOnProjectileCreatedModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(CreateSoundOnProjectileCreatedModel, WeaponBehaviorModel)
     Ref<SoundModel> sound1, sound2, sound3, sound4, sound5;  // one of them, at random
-    Text type;                                               // sounds of one type share a group
+    Text type;                                               // of the sounds of one type only one or two play at a time
 };
 
 }  // namespace models

@@ -21,21 +21,21 @@ public:
 class EmissionModel : public Model {
 public:
     DEFINITION(EmissionModel, Model)
-    Array<EmissionBehaviorModel> behaviors;  // no children: walks don't reach them
+    Array<EmissionBehaviorModel> behaviors;  // GetDescendants() does not find them
 };
 
 class WeaponModel final : public Model {
 public:
     DEFINITION(WeaponModel, Model)
-    int animation;
+    int animation;          // of the tower, while it throws
     float animationOffset;  // seconds from the start of the animation to the release
     int animationOffsetFrames;
     Ref<EmissionModel> emission;
     float ejectX, ejectY, ejectZ;  // where shots appear, seen from the tower
     Ref<ProjectileModel> projectile;
     int rateFrames;
-    bool fireWithoutTarget;
-    bool fireBetweenRounds;  // reloads by the match's clock, which also runs between rounds
+    bool fireWithoutTarget;  // then the whole attack does
+    bool fireBetweenRounds;
     Array<WeaponBehaviorModel> behaviors;
     float rate;  // seconds from shot to shot; SetRate keeps the ticks in step
 
