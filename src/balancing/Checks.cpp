@@ -166,6 +166,7 @@ void Checks::StepsKeepPower(Text baseId) {
         if (std::ranges::count(effects, upgrade, &Effect::upgrade) == 0) effects.push_back({upgrade});
         Effect& effect = *std::ranges::find(effects, upgrade, &Effect::upgrade);
         ++effect.steps;
+        if (told_.contains({"changes", std::string(upgrade.View())})) return;
         const float before = PowerOf(from).Best(), after = PowerOf(to).Best();
         if (after < before * (1 - kMostLossOfAStep))
             effect.losses.emplace_back(step, fmt::format("power falls from {:.1f} to {:.1f}", before, after));
@@ -236,6 +237,23 @@ std::string Checks::FlagPower(const std::string& subject, TowerModel& state, con
     return FlagOnce("power", subject, what + advice, origin);
 }
 
+// Upgrades are measured with the better of two side paths. Where one of these is broken, they would all seem too weak.
+bool Checks::ASideTakesPowerAway(TowerModel& base) {
+    const std::size_t faultsBefore = faults_.size();
+    for (int path = 0; path < Constants::pathCount; ++path) {
+        TowerModel* before = &base;
+        for (int tier = 1; tier <= kSideTier; ++tier) {
+            int tiers[Constants::pathCount] = {};
+            tiers[path] = tier;
+            TowerModel& state = *data_->GetTower(base.baseId, tiers[0], tiers[1], tiers[2]);
+            if (PowerOf(state).Best() < PowerOf(*before).Best() * (1 - kPowerBand))
+                ComparePower(fmt::format("{}/{}{}", base.baseId.View(), path + 1, tier), state);
+            before = &state;
+        }
+    }
+    return faults_.size() > faultsBefore;
+}
+
 void Checks::PowerFitsPrice(Text baseId) {
     TowerModel& base = *data_->GetTower(baseId);
     if (base.IsHero()) {
@@ -244,6 +262,7 @@ void Checks::PowerFitsPrice(Text baseId) {
         return;
     }
     ComparePower(fmt::format("{}/00", baseId.View()), base);
+    if (ASideTakesPowerAway(base)) return;
     for (int path = 0; path < Constants::pathCount; ++path) {
         for (int tier = 1; tier <= Constants::tierCount; ++tier)
             ComparePower(fmt::format("{}/{}{}", baseId.View(), path + 1, tier), BestState(baseId, path, tier));

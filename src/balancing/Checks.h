@@ -70,6 +70,7 @@ private:
     const Power& PowerOf(TowerModel& state);
     float IncomeOf(TowerModel& state);
     TowerModel& BestState(Text baseId, int path, int tier);
+    bool ASideTakesPowerAway(TowerModel& base);
     void ComparePower(const std::string& subject, TowerModel& state);
     void CompareAbility(TowerModel& state, Text ability);
     float GainOf(GameModel& learned, const std::vector<TowerModel*>& states);

@@ -91,6 +91,15 @@ TEST_F(ShippedTowers, ATowerThatIsTooDearIsFoundUnlessThereIsAReason) {
     EXPECT_THROW(Reasons("power without a colon"), std::runtime_error);
 }
 
+// The other paths are measured with it, or else with a side path that does less for them.
+TEST_F(ShippedTowers, AnUpgradeThatBreaksTheTowerIsToldAlone) {
+    for (TowerModel* state : StatesOf(checks.Data(), "DartVezado"))
+        if (state->tiers[1] > 0)
+            for (WeaponModel& weapon : state->GetDescendants<WeaponModel>()) weapon.SetRate(5 * weapon.rate);
+    checks.PowerFitsPrice("DartVezado");
+    EXPECT_THAT(checks.Faults(), testing::ElementsAre(HasSubstr(": power DartVezado/21: "))) << table.str();
+}
+
 // It is in ten states, and told once. Its own price would fit.
 TEST_F(ShippedTowers, AnUpgradeThatEarnsTooLittleIsFoundAtItsLine) {
     int& cost = checks.Data().GetUpgrade("Prize Melons").cost;
