@@ -191,10 +191,19 @@ private:
         }
     }
 
+    // Whoever copies a line writes his document last.
+    std::vector<std::pair<std::string, CascadingItem*>> NamesByAge() const {
+        std::vector<std::pair<std::string, CascadingItem*>> names(names_.begin(), names_.end());
+        std::ranges::stable_sort(names, [this](const auto& one, const auto& other) {
+            return session_.project.IsNewer(*other.second, *one.second);
+        });
+        return names;
+    }
+
     // Two towers or upgrades with one name: often a line was copied, and only its key changed.
     void CheckNames(const Table& table) {
         std::map<std::string_view, const Place*> places;
-        for (const auto& [key, owner] : names_) {
+        for (const auto& [key, owner] : NamesByAge()) {
             const auto entry = table.find(key);
             if (entry == table.end()) continue;
             CheckLength(entry->second, owner->Is("Upgrade"));
@@ -220,7 +229,7 @@ private:
     void CheckDescriptions() {
         constexpr int kShort = 8;  // words: "Fires faster." is true of many
         std::map<std::string_view, std::vector<CascadingItem*>> byText;
-        for (const auto& [key, owner] : names_) {
+        for (const auto& [key, owner] : NamesByAge()) {
             const auto entry = english_.find(key + " Description");
             if (entry == english_.end()) continue;
             const auto& [place, text] = entry->second;

@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 
+#include "authoring/cascade/Evaluator.h"
 #include "designer/Session.h"
 
 // A field that was forgotten, or a digit too many, is seldom wrong by itself. But it stands out among what all other
@@ -13,8 +14,13 @@ namespace designer {
 namespace {
 
 constexpr std::size_t kFewest = 5;
-constexpr double kFarAway = 5;    // times as much as any other
-constexpr double kEndless = 999;  // and more: it is meant to be without a limit
+constexpr double kFarAway = 5;  // times as much as any other
+
+// "9999" or MAX: it is meant to be without a limit.
+bool IsEndless(double value) {
+    return value >= GlobalExpressionParamater("MAX") ||
+           (value >= 99 && fmt::format("{:.0f}", value).find_first_not_of('9') == std::string::npos);
+}
 
 struct Use {
     const CascadingItem* item;
@@ -24,6 +30,16 @@ struct Use {
     double Value() const { return slot->number; }
 };
 using Uses = std::vector<Use>;
+
+// Times are seconds and not milliseconds, 20 % are 0.2, and angles are degrees.
+std::string TellLikelyValue(const Field& field, double value, double least, double most) {
+    constexpr double kMostOfAShare = 3;
+    const bool isAngle = field.name.find("ngle") != field.name.npos || field.name.find("turn") != field.name.npos;
+    for (const double factor : {isAngle ? 57.3 : 0.001, most < kMostOfAShare ? 0.01 : 1})
+        if (const double likely = value * factor; likely >= least && likely <= most)
+            return fmt::format(": did you mean {:.2g}?", likely);
+    return "";
+}
 
 class OutlierSearch {
 public:
@@ -36,7 +52,7 @@ public:
             const Field& field = key.type->fields[key.index];
             if (uses.size() >= kFewest) {
                 if (const Use* forgotten = FindForgotten(uses)) TellForgotten(field, *forgotten);
-                if (field.kind == Kind::Float || field.kind == Kind::Int) SearchFarAway(field, uses);
+                SearchFarAway(field, uses);
             } else SearchAmongRelatives(*key.type, field, uses);
         }
     }
@@ -75,9 +91,11 @@ private:
     // Of a rare class its family tells, or whatever else has a field of that name.
     void SearchAmongRelatives(const ComponentClass& type, const Field& field, const Uses& own) {
         for (const Uses* uses : {&ofFamily_[{type.base, field.name}], &ofName_[field.name]}) {
-            const Use* forgotten = uses->size() >= kFewest ? FindForgotten(*uses) : nullptr;
+            if (uses->size() < kFewest) continue;
+            const Use* forgotten = FindForgotten(*uses);
             if (forgotten && std::ranges::count(own, forgotten->item, &Use::item) > 0)
                 return TellForgotten(field, *forgotten);
+            if (FindTooLarge(field, *uses, own)) return;
         }
     }
 
@@ -90,25 +108,40 @@ private:
             use.item->object.StateName());
     }
 
-    void SearchFarAway(const Field& field, Uses uses) {
-        const bool mayBeEndless = field.name != "cost";
-        std::erase_if(uses,
-                      [&](const Use& use) { return use.Value() <= 0 || (mayBeEndless && use.Value() >= kEndless); });
-        if (uses.size() < kFewest) return;
+    // From the smallest to the largest, without those that are to switch something off or never to end.
+    static Uses Sorted(const Field& field, Uses uses) {
+        const bool isNumber = field.kind == Kind::Float || field.kind == Kind::Int;
+        std::erase_if(uses, [&](const Use& use) { return !isNumber || use.Value() <= 0 || IsEndless(use.Value()); });
         std::ranges::stable_sort(uses, {}, &Use::Value);
-        const Use &first = uses[0], &second = uses[1], &lastButOne = uses[uses.size() - 2], &last = uses.back();
-        if (first.Value() < second.Value() / kFarAway) TellFarAway(field, first, second, last);
-        if (last.Value() > lastButOne.Value() * kFarAway) TellFarAway(field, last, first, lastButOne);
+        return uses.size() < kFewest ? Uses() : uses;
     }
 
-    void TellFarAway(const Field& field, const Use& use, const Use& least, const Use& most) {
+    void SearchFarAway(const Field& field, const Uses& all) {
+        const Uses uses = Sorted(field, all);
+        if (uses.empty()) return;
+        const Use &first = uses[0], &second = uses[1], &lastButOne = uses[uses.size() - 2], &last = uses.back();
+        if (first.Value() < second.Value() / kFarAway) TellFarAway(field, first, second.Value(), last.Value());
+        if (last.Value() > lastButOne.Value() * kFarAway) TellFarAway(field, last, first.Value(), lastButOne.Value());
+    }
+
+    bool FindTooLarge(const Field& field, const Uses& relatives, const Uses& own) {
+        const Uses uses = Sorted(field, relatives);
+        if (uses.empty() || std::ranges::count(own, uses.back().item, &Use::item) == 0) return false;
+        const double least = uses[0].Value(), most = uses[uses.size() - 2].Value();
+        const bool isTooLarge = least < most && uses.back().Value() > most * kFarAway;
+        if (isTooLarge) TellFarAway(field, uses.back(), least, most);
+        return isTooLarge;
+    }
+
+    void TellFarAway(const Field& field, const Use& use, double least, double most) {
         // Several may follow one variable.
         if (!told_.emplace(&use.item->object.Document(), use.Value()).second) return;
         const std::string_view name = use.item->Is("Variable") ? use.item->id.View() : field.name;
-        session_.faults.Report(use.IsStated() ? use.slot->place : use.item->place,
-                               fmt::format("{} {} is {:g} here, and {:g} to {:g} in all other places",
-                                           use.item->type.name, name, use.Value(), least.Value(), most.Value()),
-                               use.item->object.StateName());
+        session_.faults.Report(
+            use.IsStated() ? use.slot->place : use.item->place,
+            fmt::format("{} {} is {:g} here, and {:g} to {:g} in all other places{}", use.item->type.name, name,
+                        use.Value(), least, most, TellLikelyValue(field, use.Value(), least, most)),
+            use.item->object.StateName());
     }
 
     Session& session_;
