@@ -54,7 +54,7 @@ Fault OfNumber(CascadingItem& item, std::string_view field, const std::string& w
     const Text formula = item.GetExpression(field).text;
     if (!formula || ParseNumber<float>(formula)) return what;
     return {FaultKind::valueOfFormula, formula,
-            fmt::format("{}; here it comes from {}=\"{}\"", what, field, formula.View())};
+            fmt::format("{}; here it is {:g}, from {}=\"{}\"", what, item.Float(field), field, formula.View())};
 }
 
 void CheckTimes(const CascadingItem& group) {
@@ -101,8 +101,7 @@ void CheckWholes(CascadingItem& item) {
         if (slot.number == std::trunc(slot.number)) continue;
         item.object.project.faults.Refuse(
             slot.text ? slot.place : item.place,
-            OfNumber(item, feed.from,
-                     fmt::format("{} {} is {:g}: it has to be a whole number", item.type.name, feed.from, slot.number)),
+            OfNumber(item, feed.from, fmt::format("{} {} has to be a whole number", item.type.name, feed.from)),
             item.object.StateName());
     }
 }
@@ -148,6 +147,10 @@ void CheckNumbers(Session& session) {
         if (item->Is("Ability") && !object.GetInParents("Power") && IsOutside(*item, "cooldown", kLongestCooldown))
             item->Refuse("an ability needs a cooldown above 0, in seconds, and up to 600");
         if (IsBaseTower(*item) && IsOutside(*item, "cost", 0)) item->Refuse("a tower needs a cost above 0");
+        if (item->Is("Tower") && item->Parent() && item->GetExpression("cost").isFresh)
+            session.faults.Refuse(item->GetExpression("cost").place,
+                                  "nobody pays for a tower that is there already: write the cost into <Upgrade …>",
+                                  object.StateName());
         if (item->Is("Upgrade") && Min(item->Float("cost"), item->Float("xpCost")) < 0)
             item->Refuse("an upgrade costs no cash or experience below 0");
         if (item->Is("Upgrade") && item->isElement && IsOutside(*item, "cost", 0))

@@ -6,6 +6,8 @@
 
 #include "authoring/DeepCompare.h"
 #include "authoring/cascade/Evaluator.h"
+#include "authoring/cascade/UpgradePaths.h"
+#include "authoring/checks/Checks.h"
 #include "designer/Session.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
@@ -18,25 +20,31 @@ namespace {
 constexpr std::string_view kMoreIsBetter[] = {"damage", "pierce", "range", "speed", "lifespan", "lifespanFrames"};
 constexpr std::string_view kLessIsBetter[] = {"rate", "rateFrames", "cooldown", "cooldownFrames"};
 
-// What a tower does for others or to its targets. An upgrade that makes it weaker has most likely the wrong number.
-struct Help {
-    const char *className, *field;
+// Whether an upgrade makes a number better when it makes it larger. What is not here may go either way. The first that
+// fits counts.
+struct Direction {
+    std::string_view field;
+    const char* className;
     bool isMoreBetter;
 };
-constexpr Help kHelps[] = {
-    {"RateSupport", "multiplier", false},
-    {"RateSupportExplosive", "multiplier", false},
-    {"SupportBehavior", "multiplier", true},
-    {"SupportBehavior", "additive", true},
-    {"SupportBehavior", "pierce", true},
-    {"DiscountZone", "discountMultiplier", true},
-    {"SellIncreaseZone", "sellMultiplier", true},
-    {"BonusCashZone", "multiplier", true},
-    {"Slow", "multiplier", false},
-    {"Slow", "lifespan", true},
-    {"DamageOverTime", "interval", false},
-    {"Ability", "cooldown", false},
-    {"AbilityBehavior", "lifespan", true},
+constexpr Direction kDirections[] = {
+    {"multiplier", "Slow", false},
+    {"multiplier", "SlowMaimRozu", false},
+    {"multiplier", "RateSupport", false},
+    {"multiplier", "RateSupportExplosive", false},
+    {"multiplier", "SupportShinobiTactics", false},
+    {"multiplier", "ReloadTimeTowerMutator", false},
+    {"multiplier", "Turbo", false},
+    {"multiplier", "Component", true},
+    {"discountMultiplier", "Component", true},
+    {"sellMultiplier", "Component", true},
+    {"additive", "Component", true},
+    {"damage", "Component", true},
+    {"pierce", "Component", true},
+    {"lifespan", "Component", true},
+    {"cooldown", "Component", false},
+    {"interval", "Component", false},
+    {"speedScale", "Component", false},
 };
 
 std::string_view FieldIn(std::string_view path) { return path.substr(path.rfind('.') + 1); }
@@ -75,8 +83,9 @@ public:
     void Run() {
         for (CascadingItem* item : session_.project.Everything()) {
             if (!item->object.StateName() || !item->object.GetInParents("Tower")) continue;
-            ReportWeakerHelp(*item);
+            ReportWeaker(*item);
             if (item->Is("Attack")) ReportWrongCircle(*item);
+            if (item->Is("Tower")) ReportHardlyFarther(*item);
             if (!item->Is("Variable"))
                 for (std::size_t i = 0; i < item->slots.size(); ++i)
                     if (!item->slots[i].text.IsNullOrEmpty() && item->type.fields[i].kind <= Kind::Int &&
@@ -91,19 +100,29 @@ public:
 private:
     using FieldOfClass = std::pair<const ComponentClass*, int>;
 
-    void ReportWeakerHelp(CascadingItem& item) {
+    const CascadingItem* UpgradeTo(const CascadingItem& item) {
+        const CascadingItem* state = session_.Find("Tower", item.object.StateName());
+        CascadingItem* path = state ? session_.project.Paths().GetParentUpgradePath(*state) : nullptr;
+        return path ? path->Reference("upgrade") : nullptr;
+    }
+
+    // Most likely it has the wrong number.
+    void ReportWeaker(CascadingItem& item) {
+        constexpr double kFarTooMuch = 100;
         CascadingItem* before = item.Parent();
         if (!before || !item.wasRead) return;
-        for (const Help& help : kHelps) {
-            if (!item.Is(help.className) || item.type.FieldIndex(help.field) < 0) continue;
-            const double was = before->Float(help.field), is = item.Float(help.field);
-            const bool isWeaker = was != 0 && (help.isMoreBetter ? is < was : is > was);
-            if (isWeaker && weaker_.emplace(was, is).second)  // several may follow one variable
-                faults_.Report(item.GetExpression(help.field).place,
+        for (const Field& field : item.type.fields) {
+            const auto isOfIt = [&](const Direction& one) { return one.field == field.name && item.Is(one.className); };
+            const auto direction = std::ranges::find_if(kDirections, isOfIt);
+            if (direction == std::end(kDirections)) continue;
+            const double was = before->Float(field.name), is = item.Float(field.name);
+            const bool isWeaker = was != 0 && (direction->isMoreBetter ? is < was : is > was);
+            const bool wasFarTooMuch = was > kFarTooMuch * is;  // which is told where it was written
+            if (isWeaker && !wasFarTooMuch && weaker_.emplace(UpgradeTo(item), field.name).second)
+                faults_.Report(item.GetExpression(field.name).place,
                                fmt::format("{} {} gets weaker here: it was {:g}, and is {:g}", item.type.name,
-                                           help.field, was, is),
+                                           field.name, was, is),
                                item.object.StateName());
-            return;
         }
     }
 
@@ -113,11 +132,27 @@ private:
         CascadingItem* towerBefore = before ? before->object.GetInParents("Tower") : nullptr;
         if (!towerBefore || before->Float("range") != towerBefore->Float("range")) return;
         if (ParseNumber<float>(attack.GetExpression("range").text)) return;  // CheckVariables has more to say
-        const float range = attack.Float("range"), circle = tower->Float("range");
-        if (range != circle)
-            attack.Report(fmt::format(
-                "this reaches {:g}, and the circle that a player sees {:g}: change the 'reach' that both follow", range,
-                circle));
+        const float range = attack.Float("range"), circle = tower->Float("range"), was = towerBefore->Float("range");
+        if (range == circle) return;
+        CascadingItem* base = towerBefore->GetBase() ? towerBefore->GetBase() : towerBefore;
+        const Text both = base->GetExpression("range").text;
+        attack.Report(fmt::format("this reaches {:g}, and the circle that a player sees {:g}: write {}", range, circle,
+                                  both && !ParseNumber<float>(both)
+                                      ? fmt::format("<Set on=\"#{}\" value=\"x{:+g}\"/>, which both follow",
+                                                    both.View(), (range == was ? circle : range) - was)
+                                      : "the same range for the tower"));
+    }
+
+    // Whoever writes <Farther by="1.2"/> means a factor.
+    void ReportHardlyFarther(CascadingItem& tower) {
+        constexpr float kLeast = 1.065f;
+        CascadingItem* before = tower.Parent();
+        const float was = before ? before->Float("range") : 0, is = tower.Float("range");
+        if (is > was && is < was * kLeast && told_.insert(UpgradeTo(tower)).second)
+            tower.Report(
+                fmt::format("the range grows only from {:g} to {:g}: a distance is added to it, and 20 % more "
+                            "would be {:g}",
+                            was, is, was / 5));
     }
 
     void CheckStep(const TowerModel& from, const UpgradePathModel& step) {
@@ -158,30 +193,35 @@ private:
         for (CascadingItem* variable : state.object.Find("Variable", Scope::Own)) {
             const auto was = std::ranges::find(before, variable->id, &CascadingItem::id);
             if (was == before.end() || ValueOf(**was) == ValueOf(*variable)) continue;
-            const CascadingItem* fixed = nullptr;
+            const Slot* fixed = nullptr;
             const FieldOfClass usual = UsualUseOf(variable->id);
             if (!usual.first) continue;
             const std::string_view field = usual.first->fields[usual.second].name;
             bool isFollowed = false;
             for (CascadingItem* item : state.object.Find(usual.first->name, Scope::Below)) {
-                const Text text = item->GetExpression(field).text;
+                const Slot& written = LastWritten(*item, field);
+                const Text text = written.text;
                 CascadingItem* first = item->GetBase();
                 const CascadingItem* tower = first ? first->object.GetInParents("Tower") : nullptr;
                 if (text.IsNullOrEmpty() || !tower || !IsBaseTower(*tower)) continue;
                 if (item->type.FieldIndex("maxPierce") >= 0 && item->IsStated("maxPierce")) continue;  // it is to stay
                 isFollowed |= UsesName(text, variable->id);
-                if (!fixed) fixed = item;
+                if (!fixed) fixed = &written;
             }
             if (isFollowed || !fixed) continue;
-            const Slot& slot = const_cast<CascadingItem*>(fixed)->GetExpression(field);
-            const std::string what =
-                fmt::format("{}=\"{}\" stays as it is when upgrades change '{}': write {}=\"{}\", or a formula with it",
-                            field, slot.text.View(), variable->id.View(), field, variable->id.View());
-            if (isOfSomeUse) faults_.Report(slot.place, what);
-            else faults_.Refuse(slot.place, what);
+            const std::string what = TellFixed(field, fixed->text, variable->id);
+            if (isOfSomeUse) faults_.Report(fixed->place, what);
+            else faults_.Refuse(fixed->place, what);
             return true;
         }
         return false;
+    }
+
+    // A state takes over what `x` came to in the one before.
+    static const Slot& LastWritten(CascadingItem& item, std::string_view field) {
+        CascadingItem* at = &item;
+        while (at->GetExpression(field).text == "" && at->Parent()) at = at->Parent();
+        return at->GetExpression(field);
     }
 
     FieldOfClass UsualUseOf(std::string_view variable) const {
@@ -206,9 +246,9 @@ private:
 
     Session& session_;
     Faults& faults_;
-    std::set<const CascadingItem*> told_;  // upgrades
-    std::set<std::pair<double, double>> weaker_;
-    std::map<std::string_view, std::map<FieldOfClass, int>> usesOf_;  // by the text of the formula
+    std::set<const CascadingItem*> told_;                                 // upgrades
+    std::set<std::pair<const CascadingItem*, std::string_view>> weaker_;  // upgrades, and the field
+    std::map<std::string_view, std::map<FieldOfClass, int>> usesOf_;      // by the text of the formula
 };
 
 }  // namespace

@@ -274,6 +274,8 @@ std::string FieldAdvice::OnSelector(const Fault& fault) const {
     const std::string_view word = fault.word, name = ClassIn(word);
     SceneObject* state = StateOf(fault);
     if (!state) return "";
+    if (word == "Upgrade" || session_.Find("Upgrade", word))
+        return ": edits change the tower, so write this into <Upgrade …> itself";
     if (name != word && ComponentClass::Find(name)) return fmt::format(": write '{}'", name);
     if (word == state->name.View().substr(0, state->name.View().find_first_of("- "))) return ": write 'Tower'";
     const Items all = state->Find("Component", Scope::BelowWithInactive);

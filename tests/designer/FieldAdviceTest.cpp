@@ -63,6 +63,8 @@ TEST_F(FieldAdvice, SaysWhereAnEditFindsTheField) {
         {R"(<Set on="Spray" pierce="2"/>)", "'Spray' matches nothing: Spray is a template, so write 'Husk'"},
         {R"(<Set on="Vezado" range="40"/>)", "Vezado is a template, so write 'Tower'"},
         {R"(<Set on="Husk/Stings" damage="2"/>)", "Stings is a template, so write 'Husk/Damage'"},
+        {R"(<Set on="Upgrade" cost="500"/>)", "'Upgrade' matches nothing: edits change the tower, so write this into"},
+        {R"(<Set on="Tower" cost="500"/>)", "nobody pays for a tower that is there already: write the cost into"},
         {R"(<Set on="Stings" damage="2"/>)", "'Stings' matches nothing: Stings is a template, so write 'Damage'"},
         {R"(<Set on="with.Damage" damage="2"/>)", "'with.Damage' matches nothing: write 'Damage'"},
         {R"(<Set on="Husk/AcrEmission" count="2"/>)", "'Husk/AcrEmission' matches nothing: write 'Husk/ArcEmission'"},

@@ -36,6 +36,8 @@ constexpr Mistake kMistakes[] = {
     {"game/towers/DartVezado.xml", "<with.SingleEmission/>", "", ":11: a Weapon needs an emission"},
     {"game/towers/TackShooter.xml", "rate=\"pace\"", "rate=\"1.2\"",
      ": rate=\"1.2\" stays as it is when upgrades change 'pace'"},
+    {"game/towers/TackShooter.xml", "<Faster by=\"1.35\"/>", "<Set on=\"Weapon\" rate=\"x*0.7\"/>",
+     ":19: rate=\"x*0.7\" stays as it is when upgrades change 'pace': write <Set on=\"#pace\" value=\"x*0.7\"/>"},
     {"game/towers/VezadoVevizodav.xml", "<with.TravelTowardsEmitTower ",
      "<with.TravelTowardsEmitTower delayedActivation=\"true\" ", "delayedActivation does nothing: no rule"},
     {"game/towers/DartVezado.xml", "<Upgrade name=\"Barbed Quills\"", "<Upgrade name=\"Barbed, Quills\"",
@@ -105,10 +107,15 @@ INSTANTIATE_TEST_SUITE_P(Of, OneMistake, testing::ValuesIn(kMistakes));
 TEST_F(WholeGame, GetsNotesOfWhatMayBeMeant) {
     Replace("game/towers/TackShooter.xml", "reach=\"25", "reach=\"400");
     Replace("game/towers/VezadoVillage.xml", " buffIconName=\"BuffIconPierce\"", "");
+    Replace("game/towers/VezadoVillage.xml", "lifespan=\"16\"", "lifespan=\"16000\"");
+    Replace("game/towers/VezadoVillage.xml", "BonusCashZone multiplier=\"1.35\"", "BonusCashZone multiplier=\"35\"");
     Write("texts/English/own.txt", "Odd One,Odd\n");
     Write("scenes/menus/DiaryUI.xml", "<document/>");
     EXPECT_EQ(Run({"check", folder, "texts", "screens", "oddities"}), 0) << err;
     EXPECT_THAT(out, HasSubstr("TackShooter.xml:5: note: Tower range is 400 here, and "));
+    EXPECT_THAT(out,
+                HasSubstr("CallToArms lifespan is 16000 here, and 0.1 to 30 in all other places: did you mean 16?"));
+    EXPECT_THAT(out, HasSubstr("BonusCashZone multiplier is 35 here, and "));
     EXPECT_THAT(out, HasSubstr("VezadoVillage.xml:21: note: PierceSupport has no buffIconName here"));
     EXPECT_THAT(out, AllOf(HasSubstr("own.txt:1: note: 'Odd One' is not in German"),
                            HasSubstr("own.txt:1: note: nothing asks for 'Odd One'"),
@@ -120,6 +127,10 @@ TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
     Replace("game/towers/EngineerVezado.xml", "mutatorId=\"OilMist\"", "mutatorId=\"VillageRate\"");
     Replace("game/towers/VezadoVillage.xml", "<Set on=\"Verve\" pierce=\"3\"/>", "<Set on=\"Verve\" pierce=\"1\"/>");
     Replace("game/towers/VezadoVillage.xml", "multiplier=\"0.66\"", "multiplier=\"0.86\"");
+    Replace("game/towers/IceVezado.xml", "<Set on=\"Rime\" speedScale=\"0.5\"/>",
+            "<Set on=\"Rime\" speedScale=\"0.8\"/>");
+    Replace("game/towers/IceVezado.xml", "<Farther by=\"4\"/>", "<Farther by=\"1.2\"/>");
+    Replace("game/towers/TackShooter.xml", "<Farther by=\"5\"/>", "<Set on=\"Attack\" range=\"reach*1.2\"/>");
     Replace("game/towers/GlueGunner.xml", "<Aimed name=\"Attack\">", "<Aimed name=\"Attack\" range=\"44\">");
     Replace("game/towers/GlueGunner.xml", "<with.AcidPool lifespan=\"0.3\" lifespanIfMisses=\"12\" ", "<!-- ");
     Replace("game/towers/GlueGunner.xml", "radiusIfMisses=\"7\"/>", "-->");
@@ -142,6 +153,9 @@ TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
                    HasSubstr("note: this begins where the shot flies out, and not where it hits"),
                    HasSubstr("another help of this tower has the mutatorId 'VillageRate' too"),
                    HasSubstr("RateSupport multiplier gets weaker here: it was 0.75, and is 0.86"),
+                   HasSubstr("SlowQuorbsZone speedScale gets weaker here: it was 0.65, and is 0.8"),
+                   HasSubstr("this reaches 30, and the circle that a player sees 25: write <Set on=\"#reach\""),
+                   HasSubstr("the range grows only from 25 to 26.2: a distance is added to it"),
                    HasSubstr("GlueGunner.xml:19: note: range=\"44\" stays as it is when upgrades change 'reach'"),
                    HasSubstr("note: 'Cider Vinegar' has the same text: what is different here?"),
                    HasSubstr("note: this speaks of the Boomerang Vezado: is it copied?"),

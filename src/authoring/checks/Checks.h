@@ -2,6 +2,7 @@
 
 #include <set>
 #include <span>
+#include <string>
 #include <string_view>
 
 // What would build, but not do what was meant. Each runs after the export, refuses or reports in the project's faults
@@ -23,5 +24,8 @@ using Words = std::set<std::string_view>;
 // Refuses every entry of these comma lists that is not known. The advice is what to choose from, if that is not all.
 void CheckWords(Project& project, std::span<const FieldOfClass> fields, const Words& known, std::string_view what,
                 const std::string& advice = "");
+
+// An upgrade changes the variable, and this does not follow it.
+std::string TellFixed(std::string_view field, std::string_view formula, std::string_view variable);
 
 }  // namespace authoring

@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 
+#include "authoring/cascade/CascadingExpression.h"
 #include "authoring/cascade/CascadingItem.h"
 #include "authoring/cascade/Evaluator.h"
 #include "authoring/cascade/Project.h"
@@ -161,6 +162,29 @@ bool Agree(const Field& field, const Slot& a, const Slot& b) {
 // Neither order has brought this formula, so it only follows a variable that has been told.
 bool IsUntouched(const Slot& a, const Slot& b) { return !a.isFresh && !b.isFresh && a.text == b.text; }
 
+// Which of the upgrades that led there does not fit the others: one that forgets what was before, or that multiplies
+// it.
+const Slot* FindOddEdit(CascadingItem& item, int index) {
+    const auto multiplies = [](const Slot& edit) { return edit.text.View().find_first_of("*/") != std::string::npos; };
+    const Slot* odd = nullptr;
+    for (CascadingItem* at = &item; at && &at->type == &item.type && at->Parent(); at = at->Parent()) {
+        const Slot& edit = at->slots[index];
+        if (!edit.isFresh) continue;
+        if (!UsesParent(item.type.fields[index], edit.text)) return &edit;
+        if (!odd || multiplies(edit)) odd = &edit;
+    }
+    return odd;
+}
+
+// `pace` if the base tower has rate="pace".
+Text VariableBehind(CascadingItem& item, int index) {
+    CascadingItem* base = item.GetBase();
+    const Text formula = base && &base->type == &item.type ? base->slots[index].text : Text();
+    const CascadingItem* tower = base ? base->object.GetInParents("Tower") : nullptr;
+    const Items variables = tower ? tower->object.Find("Variable", Scope::Own) : Items();
+    return std::ranges::count(variables, formula, &CascadingItem::id) > 0 ? formula : Text();
+}
+
 void Compare(CascadingItem& item, CascadingItem& other) {
     for (int i = 0; i < static_cast<int>(item.slots.size()); ++i) {
         const Field& field = item.type.fields[i];
@@ -168,13 +192,16 @@ void Compare(CascadingItem& item, CascadingItem& other) {
         if (isLook || IsUntouched(item.slots[i], other.slots[i]) ||
             Agree(field, item.Calculated(i), other.Calculated(i)))
             continue;
-        const Slot& edited = other.slots[i].isFresh ? other.slots[i] : item.slots[i];
+        const Slot* odd = FindOddEdit(item, i) ? FindOddEdit(item, i) : FindOddEdit(other, i);
+        const Text variable = VariableBehind(item, i);
         item.object.project.faults.Refuse(
-            edited.text ? edited.place : item.place,
-            fmt::format("{} {} depends on the order in which the first two tiers are bought: let both upgrades add to "
-                        "it, or both multiply it",
-                        item.type.name, item.Is("Variable") ? item.id.View() : field.name),
-            item.object.StateName());
+            odd ? odd->place : item.place,
+            odd && variable
+                ? TellFixed(field.name, odd->text, variable)
+                : fmt::format("{} {} depends on the order in which the first two tiers are bought: let both "
+                              "upgrades add to it, or both multiply it",
+                              item.type.name, item.Is("Variable") ? item.id.View() : field.name),
+            odd ? Text() : item.object.StateName());
     }
 }
 
@@ -193,6 +220,12 @@ void Compare(const SceneObject& object, const SceneObject* other) {
 }
 
 }  // namespace
+
+std::string TellFixed(std::string_view field, std::string_view formula, std::string_view variable) {
+    return fmt::format("{}=\"{}\" stays as it is when upgrades change '{}': write {}", field, formula, variable,
+                       UsesName(formula, "x") ? fmt::format("<Set on=\"#{}\" value=\"{}\"/>", variable, formula)
+                                              : fmt::format("{}=\"{}\", or a formula with it", field, variable));
+}
 
 void CheckStructure(Project& project) {
     const Items all = project.Everything();
