@@ -13,7 +13,6 @@
 #include "player/profile/ProfileModel.h"
 #include "util/TextFormat.h"
 #include "widgets/popups/PopupScreen.h"
-#include "widgets/sound/Sounds.h"
 
 namespace app {
 
@@ -77,7 +76,6 @@ void KnowledgeMain::OnClose() {
     if (UiScreen::IsBusy()) return;
     KnowledgeHelper(Context()).SetEnabled(disabledToggleValue);
     GetObject().Require<UiScreen>().CloseAndTransitionToSeq("HomeScreen");
-    GenericUIButtonClickSounds::instance->PlayReturnSound();
 }
 
 void KnowledgeMain::RespecClicked() {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "async/Loop.h"
+#include "engine/Input.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/VistaHelpers.h"
@@ -227,10 +228,19 @@ void Dropdown::Clicked() {
         });
     }
     list_->SetActive(true);
+    // The screen below it hears no key, as with a text field.
+    Input::Current().SetTyping(true);
+    Listen(Input::Current().onEvent, [this](const InputEvent& event) {
+        if (event.kind == InputEvent::Kind::keyDown && event.key == Key::Escape) Close();
+    });
 }
 
 void Dropdown::Close() {
-    if (list_) list_->SetActive(false);
+    if (list_ && list_->IsActiveSelf()) {
+        list_->SetActive(false);
+        StopListening(Input::Current().onEvent);
+        Input::Current().SetTyping(false);
+    }
     for (const Weak<Object>& item : std::exchange(items_, {})) {
         if (item) item->DestroyNow();
     }

@@ -18,6 +18,7 @@
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Frame.h"
 #include "widgets/screens/Navigator.h"
+#include "widgets/sound/Sounds.h"
 
 namespace widgets {
 namespace {
@@ -174,7 +175,9 @@ void CommonForegroundScreen::Show(Header header) {
 void CommonForegroundScreen::Update() {
     if (animator->GetBool("ShowKnowledge")) lblKnowledge->SetText(util::ToGrouped(Profile().KnowledgePoints()));
     if (animator->GetBool("ShowVezadoMoney")) lblVezadoMoney->SetText(util::ToGrouped(Profile().vezadoMoney));
-    if (animator->GetBool("ShowBackButton") && Frame::TryEscapeButtonDown()) BackButtonClicked();
+    if (!animator->GetBool("ShowBackButton") || !Frame::TryEscapeButtonDown() || Navigator::IsBusy()) return;
+    GenericUIButtonClickSounds::instance->PlayReturnSound();
+    BackButtonClicked();
 }
 
 // The callbacks are copied: they bring the next header.

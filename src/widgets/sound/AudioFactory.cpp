@@ -33,8 +33,14 @@ bool AudioFactory::MusicMuted() { return Context().preferences.GetInt("musicMute
 float AudioFactory::MusicModifier() { return Context().preferences.GetFloat("musicModifier", 1); }
 bool AudioFactory::HeroVoiceActive() { return Context().preferences.GetInt("heroVOActive", 1) != 0; }
 
+// A button and what it does may both ask for a sound. It is heard once.
 void AudioFactory::Play(const engine::AudioClip* clip, Text groupId, int groupLimit) {
-    if (instance && clip)
+    static const engine::AudioClip* latest = nullptr;
+    static std::int64_t latestFrame = -1;
+    if (!instance || !clip) return;
+    const bool isPlayed = std::exchange(latest, clip) == clip && latestFrame == async::FrameCount();
+    latestFrame = async::FrameCount();
+    if (!isPlayed)
         instance->ExecuteTask({.assetId = clip->name, .play = true, .groupId = groupId, .groupLimit = groupLimit});
 }
 
@@ -73,10 +79,13 @@ void AudioFactory::Apply(const AudioTask& task, Voice& voice, float shareOfVolum
     source.SetLoop(task.loop);
     source.SetVolume(voice.volume);
     source.SetPitch(task.pitch);
+    const engine::AudioClip* clip = task.play ? GetAudioClip(task.assetId) : nullptr;
+    // The title and the home screen share a tune. It does not begin again between them, also while it fades.
+    const bool goesOn = task.loop && source.IsPlaying() && source.clip == clip;
     // What is played anew is not turned down by the fade of what was there.
     if (task.play || task.stop) voice.fade.reset();
-    if (task.play) {
-        source.clip = GetAudioClip(task.assetId);
+    if (task.play && !goesOn) {
+        source.clip = clip;
         source.Play();
     }
     voice.isPaused = task.pause;
