@@ -13,6 +13,7 @@ namespace widgets {
 namespace {
 
 std::int64_t openInFrame = -2;
+Weak<DialogKeys> latest;
 
 }  // namespace
 
@@ -21,6 +22,12 @@ DEFINE_COMPONENT(DialogKeys) { FIELDS(answers); }
 bool DialogKeys::WasDialogOpenLately() {
     const std::int64_t since = async::FrameCount() - openInFrame;
     return since == 0 || since == 1;
+}
+
+bool DialogKeys::CancelOpenDialog() {
+    if (!latest || !latest->IsRunning()) return false;
+    latest->Cancel();
+    return true;
 }
 
 // One of a match is a screen by itself, whose class knows what its keys do.
@@ -35,7 +42,9 @@ void DialogKeys::OnWake() {
 
 void DialogKeys::OnEnable() {
     isNew_ = isOnScreen_;
-    if (isOnScreen_) openInFrame = async::FrameCount();
+    if (!isOnScreen_) return;
+    openInFrame = async::FrameCount();
+    latest = this;
 }
 
 void DialogKeys::Update() {
@@ -43,8 +52,10 @@ void DialogKeys::Update() {
     openInFrame = async::FrameCount();
     if (std::exchange(isNew_, false))
         if (engine::InputField* field = GetObject().FindBelow<engine::InputField>()) field->Focus();
-    const bool isBehindPopup = PopupScreen::instance && PopupScreen::instance->WasPopupActiveLately();
-    if (!isBehindPopup && engine::Input::Current().WasPressed(engine::Key::Escape)) Cancel();
+    if (PopupScreen::instance && PopupScreen::instance->WasPopupActiveLately()) return;
+    const engine::Input& input = engine::Input::Current();
+    if (input.WasPressed(engine::Key::Escape)) Cancel();
+    else if (input.WasPressed(engine::Key::Return) || input.WasPressed(engine::Key::KeypadEnter)) Confirm();
 }
 
 // The screen may have heard of the key, too, and closed it already.

@@ -15,6 +15,7 @@
 #include "util/Constants.h"
 #include "util/TextFormat.h"
 #include "widgets/TowerImages.h"
+#include "widgets/popups/DialogKeys.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Frame.h"
 #include "widgets/screens/Navigator.h"
@@ -182,7 +183,7 @@ void CommonForegroundScreen::Update() {
 
 // The callbacks are copied: they bring the next header.
 void CommonForegroundScreen::BackButtonClicked() {
-    if (Navigator::IsBusy()) return;
+    if (Navigator::IsBusy() || DialogKeys::CancelOpenDialog()) return;
     if (const Callback callback = shown.backClickedCallback) callback();
 }
 
