@@ -12,6 +12,7 @@
 #include "app/game/TimeManager.h"
 #include "app/game/UI.h"
 #include "app/hud/AbilityMenu.h"
+#include "app/hud/InstaTowers.h"
 #include "app/hud/MatchButtons.h"
 #include "app/hud/PowersMenu.h"
 #include "app/hud/QuorbMenu.h"
@@ -20,6 +21,7 @@
 #include "app/hud/ShopMenu.h"
 #include "app/hud/TowerPurchaseButton.h"
 #include "app/hud/TowerSelectionMenu.h"
+#include "app/lobby/CoopPlayerSliderPanel.h"
 #include "app/lobby/UiCoopManager.h"
 #include "app/menus/HeroUpgradeDetails.h"
 #include "app/menus/MainMenu.h"
@@ -233,9 +235,13 @@ void InGame::CheckShortcutKeys() {
     hotkeys->PressButtons(im->IsTowerPrimed(), Bridge().IsSandboxMode());
 }
 
+// A list that has been opened over the map closes first.
 void InGame::PauseOrDeselect() {
-    if (im->NotInAnyMode() && !im->Selected()) PauseScreen::instance->Open();
-    else im->LetGo();
+    CoopPlayerSliderPanel& team = *UiCoopManager::instance->coopPlayerSliderPanel;
+    if (!im->NotInAnyMode() || im->Selected()) im->LetGo();
+    else if (InstaTowersMenu::instaTowersInstance->showing) InstaTowerGroupMenu::instance->ClearSelection();
+    else if (team.isVisible) team.CloseMenu();
+    else PauseScreen::instance->Open();
 }
 
 void InGame::StopClock() { TimeManager::gamePaused = true; }
