@@ -87,6 +87,19 @@ TEST_F(Sound, AFadeIsAStraightLineAndAPausedSourceIsNotTaken) {
     EXPECT_THAT(Playing(), ElementsAre("b", "c"));
 }
 
+TEST_F(Sound, AClickThatAsksTwiceIsHeardOnceAndATuneGoesOnFromScreenToScreen) {
+    for (int i = 0; i < 2; ++i) AudioFactory::Play(&*Clips().FindClip("a"));
+    EXPECT_THAT(Playing(), ElementsAre("a"));
+    const AudioTask tune{.assetId = "b", .play = true, .unique = true, .loop = true, .uniqueId = "tune"};
+    Execute(tune);
+    RunFrames(60);
+    Execute({.assetId = "b", .unique = true, .loop = true, .uniqueId = "tune", .fadeTime = 2});
+    RunFrames(30);
+    Execute(tune);
+    EXPECT_NEAR(Source("tune").Time(), 1.5f, 0.05f);
+    EXPECT_EQ(Source("tune").Volume(), 1);
+}
+
 TEST_F(Sound, MusicThatPlaysFollowsItsSliderAndItsButton) {
     preferences.SetFloat("musicModifier", 0.5f);
     Execute({.assetId = "a", .play = true, .unique = true, .loop = true, .uniqueId = "MapMusic"});
@@ -136,8 +149,10 @@ TEST_F(Sound, AToggleSoundsOnlyWhenItGoesOnAndASliderWhileItIsHeld) {
 TEST_F(Sound, AHeroSpeaksOtherwiseInACostume) {
     const util::CapturedLog log;
     Load("<EventSounds/>");
-    for (const char* costume : {"", "Ferrin", "FerrinFestive"})
+    for (const char* costume : {"", "Ferrin", "FerrinFestive"}) {
         EventSounds::instance->PlayHeroSelectedSound("Ferrin", costume);
+        RunFrames(1);
+    }
     EventSounds::instance->PlayHeroSelectedSound("Nobody", "");
     EXPECT_THAT(Playing(), ElementsAre("Sounds/Heroes/Ferrin/Select", "Sounds/Heroes/Ferrin/Select",
                                        "Sounds/Heroes/Ferrin/Level"));

@@ -177,7 +177,7 @@ void CommonForegroundScreen::Update() {
     if (animator->GetBool("ShowKnowledge")) lblKnowledge->SetText(util::ToGrouped(Profile().KnowledgePoints()));
     if (animator->GetBool("ShowVezadoMoney")) lblVezadoMoney->SetText(util::ToGrouped(Profile().vezadoMoney));
     if (!animator->GetBool("ShowBackButton") || !Frame::TryEscapeButtonDown() || Navigator::IsBusy()) return;
-    GenericUIButtonClickSounds::instance->PlayReturnSound();
+    if (GenericUIButtonClickSounds::instance) GenericUIButtonClickSounds::instance->PlayReturnSound();
     BackButtonClicked();
 }
 

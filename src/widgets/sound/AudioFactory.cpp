@@ -33,15 +33,16 @@ bool AudioFactory::MusicMuted() { return Context().preferences.GetInt("musicMute
 float AudioFactory::MusicModifier() { return Context().preferences.GetFloat("musicModifier", 1); }
 bool AudioFactory::HeroVoiceActive() { return Context().preferences.GetInt("heroVOActive", 1) != 0; }
 
-// A button and what it does may both ask for a sound. It is heard once.
 void AudioFactory::Play(const engine::AudioClip* clip, Text groupId, int groupLimit) {
-    static const engine::AudioClip* latest = nullptr;
-    static std::int64_t latestFrame = -1;
-    if (!instance || !clip) return;
-    const bool isPlayed = std::exchange(latest, clip) == clip && latestFrame == async::FrameCount();
-    latestFrame = async::FrameCount();
-    if (!isPlayed)
-        instance->ExecuteTask({.assetId = clip->name, .play = true, .groupId = groupId, .groupLimit = groupLimit});
+    if (!instance || !clip || !instance->IsNewInFrame(*clip)) return;
+    instance->ExecuteTask({.assetId = clip->name, .play = true, .groupId = groupId, .groupLimit = groupLimit});
+}
+
+// A button and what it does may both ask for a sound. It is heard once.
+bool AudioFactory::IsNewInFrame(const engine::AudioClip& clip) {
+    const std::int64_t frame = async::FrameCount();
+    const bool isSameFrame = std::exchange(latestFrame_, frame) == frame;
+    return std::exchange(latest_, &clip) != &clip || !isSameFrame;
 }
 
 void AudioFactory::ExecuteTasks(std::span<const AudioTask> tasks) {

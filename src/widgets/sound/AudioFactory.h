@@ -62,11 +62,14 @@ private:
     static bool SortByPlaybackPosition(const Voice* a, const Voice* b);
     static void Apply(const AudioTask& task, Voice& voice, float shareOfVolume);
     static void Fade(Voice& voice, float seconds);
+    bool IsNewInFrame(const engine::AudioClip& clip);
 
     std::vector<Voice> audioSources_;
     std::vector<Voice*> group_;
     std::vector<AudioTask> delayedAudioTasks_, pendingTasks_;
     Din din_;
+    const engine::AudioClip* latest_ = nullptr;  // that Play was given, and when
+    std::int64_t latestFrame_ = -1;
 };
 
 }  // namespace widgets
