@@ -7,6 +7,7 @@
 #include "engine/objects/Describe.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
+#include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "widgets/CashText.h"
 #include "widgets/popups/WhyNoHost.h"
@@ -15,19 +16,22 @@
 
 namespace widgets {
 
-PopupRequest Notice(std::string body, BackGround background) {
-    return {.body = std::move(body), .okString = GetText("OK"), .background = background};
+Words::Words(std::string keyOrText)
+    : text(Context().texts.ContainsKey(keyOrText) ? GetText(keyOrText) : std::move(keyOrText)) {}
+
+PopupRequest Notice(Words body, BackGround background) {
+    return {.body = std::move(body.text), .okString = GetText("OK"), .background = background};
 }
 
-PopupRequest TitledNotice(Text title, Text body) {
-    PopupRequest notice = Notice(GetText(body), BackGround::Grey);
-    notice.title = GetText(title);
+PopupRequest TitledNotice(Words title, Words body) {
+    PopupRequest notice = Notice(std::move(body), BackGround::Grey);
+    notice.title = std::move(title.text);
     return notice;
 }
 
-PopupRequest Question(Text title, Text body, Text ok, Callback confirmed) {
-    PopupRequest question = TitledNotice(title, body);
-    question.okString = GetText(ok);
+PopupRequest Question(Words title, Words body, Words ok, Callback confirmed) {
+    PopupRequest question = TitledNotice(std::move(title), std::move(body));
+    question.okString = std::move(ok.text);
     question.okCallback = std::move(confirmed);
     question.cancelString = GetText("Cancel");
     return question;

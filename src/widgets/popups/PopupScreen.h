@@ -31,16 +31,26 @@ struct [[nodiscard("hand it to PopupScreen::instance->ShowPopup")]] PopupRequest
     Callback abandonedCallback;
 };
 
+// The key of a text, or what GetText or Format have made of one.
+class Words {
+public:
+    Words(Text key) : text(GetText(key)) {}
+    Words(const char* key) : text(GetText(key)) {}
+    Words(std::string keyOrText);
+
+    std::string text;
+};
+
 // A message with the button "OK".
-PopupRequest Notice(std::string body, BackGround background);
-// The same with a title, over the dimmed screen. Its texts are keys, and so are those of Question.
-PopupRequest TitledNotice(Text title, Text body);
+PopupRequest Notice(Words body, BackGround background = BackGround::Grey);
+// The same with a title, over the dimmed screen.
+PopupRequest TitledNotice(Words title, Words body);
 // With a button that confirms and one that cancels.
-PopupRequest Question(Text title, Text body, Text ok, Callback confirmed);
+PopupRequest Question(Words title, Words body, Words ok, Callback confirmed);
 template <class NoCallback>
     requires(!std::is_convertible_v<NoCallback, Callback>)
 MISTAKE("what the button does is a callback: write WhileAlive(this, &Self::Method, ...)")
-PopupRequest Question(Text title, Text body, Text ok, NoCallback confirmed);
+PopupRequest Question(Words title, Words body, Words ok, NoCallback confirmed);
 
 // A callback that does nothing once `object` is gone: WhileAlive(this, &Self::CrossOut, tower). It may also be a
 // lambda.
@@ -73,6 +83,9 @@ public:
 
     // It has a title, an OK and a cancel button only if the request has texts for them.
     void ShowPopup(PopupRequest request);
+    template <class... More>
+    MISTAKE("write ShowPopup(TitledNotice(TITLE, TEXT)), or ShowPopup(Question(...))")
+    void ShowPopup(const char* text, More...);
     void ShowPaymentPopup(PopupRequest request, int cash);
     void ShowWelcomePopup(PopupRequest request);
     void ShowEventPopup(PopupRequest request, int imageIndex);  // a button whose text is empty is left out
