@@ -4,6 +4,7 @@
 
 #include "app/Names.h"
 #include "app/menus/UiScreen.h"
+#include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Image.h"
@@ -15,12 +16,24 @@
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "player/PlayerEvents.h"
+#include "util/Log.h"
+#include "widgets/CashText.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/ScreenTransition.h"
 
 namespace app {
 
+using async::Seconds;
 using engine::InputField;
-using TextField = InputField;  // as documents call it
+
+// As documents call them.
+using Checkbox = Toggle;
+using Choice = engine::Dropdown;
+using Dialog = Object;
+using IconButton = Button;
+using Scroller = Object;
+using SliderBar = engine::Slider;
+using TextButton = Button;
+using TextField = InputField;
 
 }  // namespace app
