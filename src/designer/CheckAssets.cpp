@@ -5,6 +5,7 @@
 #include "authoring/components/Conversions.h"
 #include "baker/Bake.h"
 #include "designer/Session.h"
+#include "designer/Slips.h"
 #include "designer/Sources.h"
 #include "engine/xml/FaultKinds.h"
 #include "models/towers/KnownNames.h"
@@ -178,13 +179,18 @@ public:
     explicit NamedAssets(Session& session) : session_(session), pictures_(session.pictures) {
         for (const baker::Drawing& drawing : pictures_.Drawings()) AddFolderOf(drawing.name);
         for (const std::string& sound : pictures_.Sounds()) AddFolderOf(sound);
+        for (const CascadingItem* tower : session_.project.All("Tower"))
+            if (IsBaseTower(*tower)) ids_.emplace(tower->object.name);
+        for (const CascadingItem* power : session_.project.All("Power")) ids_.emplace(power->object.name);
     }
 
     void Check() {
         ForEachSource(session_, [&](Text file, std::string_view source) {
             if (file.Contains("/models/")) return;  // start values, which each document replaces
             ForEachLiteral(file, source, [&](const Literal& literal) {
-                if (literal.isWhole) Need(literal.text, literal.place);
+                if (!literal.isWhole) return;
+                Need(literal.text, literal.place);
+                FindSlip(literal);
             });
         });
         for (const char* folder : {"scenes", "maps", "display"}) {
@@ -215,9 +221,21 @@ private:
                 place, {FaultKind::unknownName, name, fmt::format("there is no picture or sound '{}'", name)});
     }
 
+    // Whatever is done with it: nothing else is called almost like a tower or a power.
+    void FindSlip(const Literal& literal) {
+        if (literal.before.ends_with("GetSprite(") && !pictures_.HasSprite(literal.text))
+            session_.faults.Refuse(literal.place, {FaultKind::unknownSprite, literal.text,
+                                                   fmt::format("there is no sprite '{}'", literal.text)});
+        if (ids_.contains(literal.text)) return;
+        for (const std::string& id : ids_)
+            if (IsSlip(literal.text, id))
+                session_.faults.Refuse(literal.place,
+                                       fmt::format("nothing is called '{}': did you mean '{}'?", literal.text, id));
+    }
+
     Session& session_;
     Pictures& pictures_;
-    std::set<std::string, std::less<>> folders_;
+    std::set<std::string, std::less<>> folders_, ids_;  // of pictures and sounds; of towers and powers
 };
 
 }  // namespace

@@ -177,6 +177,12 @@ TEST_F(ContentCheck, TellsWhichPicturesAndSoundsAreMissing) {
     WriteGame(R"(<Projectile display="Shots/Pea"/><Effect display="Smoke"/><CreateSoundOnSell sound="Sounds/Pop"/>)");
     EXPECT_EQ(Run({"check", folder, "assets"}), 0) << err;
     EXPECT_THAT(out, AllOf(HasSubstr("nothing shows 'Shots/Spare'"), Not(HasSubstr("Shots/Pea"))));
+
+    WriteGame("<Power name='RoadSpikes'/>");
+    Write("../src/Shop.cpp", "\nif (power == \"RoadSpike\") Show(\"RoadSpikes\");\nGetSprite(\"pea\");");
+    EXPECT_EQ(Run({"check", folder, "assets"}), 1);
+    EXPECT_THAT(err, AllOf(HasSubstr("Shop.cpp:2: nothing is called 'RoadSpike': did you mean 'RoadSpikes'?"),
+                           HasSubstr("Shop.cpp:3: there is no sprite 'pea': did you mean 'Shots/Pea'?")));
 }
 
 TEST_F(ContentCheck, TellsWhatIsWrongInOtherFiles) {
