@@ -15,7 +15,7 @@ struct Standstill {
     PlayerSet undecided;  // they do not vote against one whom the local player has given up
 };
 
-// A running match, as whoever watches its lag needs it. The bridge is one.
+// What LobbyKicker needs to know of the running match. The bridge implements it.
 class LockstepMatch : public async::Living {
 public:
     virtual std::optional<int> LastKnownStep(int playerNumber) const = 0;

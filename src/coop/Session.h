@@ -57,7 +57,7 @@ public:
         Broadcast(std::move(message));
     }
 
-    // For whoever watches the lag.
+    // With these the bridge reports who holds up the match.
     virtual void WaitingForPlayer(int playerNumber, int stepsBehind) = 0;
     virtual void PauseForPlayer(int playerNumber, int declarer) = 0;
     virtual void CancelPauseForPlayer(int playerNumber) = 0;

@@ -12,17 +12,18 @@ namespace host {
 
 class Database;
 
-// Accounts by e-mail address, their sessions, and which of these is playing.
+// Accounts, by e-mail address, and their sessions: one for each machine that a player has logged in on. Only one
+// session of an account plays at a time.
 class Accounts {
 public:
-    // Only the account page calls it, so the game's table of endpoints does not have it.
+    // The account page calls this path. The game does not, so its table of endpoints lacks it.
     static constexpr char kPasswordPath[] = "/user/password";
     static constexpr int kUsualPasswordMemory = 19 << 10;
 
     // `passwordMemory`: what hashing one password takes, in KiB.
     Accounts(Database& database, Routes& routes, int passwordMemory);
 
-    // Fills in the call's account when the session is one of ours.
+    // Sets the call's account if there is such a session.
     void Identify(const std::string& sessionID, Call& call) const;
 
 private:
@@ -43,14 +44,14 @@ private:
     Database& database_;
     int passwordMemory_;
     std::counting_semaphore<> hashers_{2};  // bounds the memory
-    // Strangers must not make an account's owner wait, so what counts is who tries.
+    // Counted for each network that tries, and not for each account: otherwise strangers could lock out its owner.
     Throttle logins_{30, 5 * kMinute}, loginsOfAccount_{5, 5 * kMinute}, creations_{20, 5 * kMinute};
 };
 
 std::optional<std::string> FindAccountByEmail(Database& database, const std::string& email);
 
-// For who has forgotten his: gives the account a random password, which is returned, and ends all its sessions. Throws
-// a Refusal when there is no such account.
+// For a player who has forgotten his password: gives the account a random one, returns it, and ends all sessions of the
+// account. Throws a Refusal if there is no such account.
 std::string ResetPassword(Database& database, const std::string& email);
 
 }  // namespace host

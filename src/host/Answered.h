@@ -11,19 +11,20 @@
 
 namespace host {
 
-// The latest calls with their answers. Where a connection breaks at the wrong moment a call comes twice, and must not
-// count twice.
+// Keeps the latest calls with their answers. If a connection breaks before the answer has arrived, the game sends the
+// same call again. It then gets the same answer, and the host does not do the work twice.
 class Answered {
 public:
     using Response = HttpServer::Response;
 
-    // The answer to `request`, which only the first time is worked out. `answer` never throws.
+    // The first time that a request comes, this calls `answer`; after that it returns the kept answer. `answer` must
+    // not throw.
     Response Once(const std::string& request, const std::function<Response()>& answer);
 
 private:
     std::mutex mutex_;
     std::unordered_map<std::string, std::shared_future<Response>> answers_;
-    std::deque<std::pair<std::string, std::size_t>> inOrder_;  // with the bytes that each takes
+    std::deque<std::pair<std::string, std::size_t>> inOrder_;  // the oldest first, with the bytes that each takes
     std::size_t bytes_ = 0;
 };
 

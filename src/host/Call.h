@@ -15,7 +15,7 @@
 
 namespace host {
 
-// Besides those that the game tells apart.
+// The types of refusals. The game reacts to those of services::refusals in its own way, and to all others alike.
 namespace refusals {
 using namespace services::refusals;
 inline constexpr char kInvalidRequest[] = "ERR_INVALID_REQUEST";
@@ -35,7 +35,8 @@ inline constexpr char kNotServed[] = "ERR_ENDPOINT_NOT_SERVED";
 inline constexpr char kInternal[] = "ERR_INTERNAL";
 }  // namespace refusals
 
-// Thrown to turn a call down. The pages tell a player of it by its type; the reason never repeats what was sent.
+// Thrown to refuse a call. The account pages choose their message by the type. The reason never repeats what the caller
+// sent.
 class Refusal : public std::runtime_error {
 public:
     Refusal(const char* type, const std::string& reason) : runtime_error(reason), type_(type) {}
@@ -47,22 +48,23 @@ private:
 
 bool IsLoopbackAddress(std::string_view address);
 
-// What limits are counted by: an IPv4 address, or the 64 bits of an IPv6 one that a provider gives to one customer.
+// Limits are counted for each network: for an IPv4 address, or for the first 64 bits of an IPv6 address, since a
+// provider gives all addresses that begin with them to one customer.
 std::string NetworkOf(std::string_view address);
 
-// A call whose signature and session have been checked. Its arguments have not: each is read with its bound, and
-// refused if it breaks that. Lengths are in bytes.
+// A call whose signature and session have been checked. Its arguments have not: read each with one of these methods,
+// which throw a Refusal if it is of another kind or beyond the bound that you give. Lengths are in bytes.
 struct Call {
     static constexpr std::size_t kLongestName = 128;
 
-    // Not empty.
+    // Must not be empty.
     const std::string& Name(std::string_view key, std::size_t longest = kLongestName) const;
-    // Null reads as empty.
+    // May be empty, or missing.
     const std::string& Text(std::string_view key, std::size_t longest) const;
     std::vector<std::string> Names(std::string_view key, std::size_t most) const;
     std::int64_t Number(std::string_view key, std::int64_t least, std::int64_t most) const;
     bool Flag(std::string_view key) const { return arguments[key].AsBool(); }
-    // As long at most when it is written out.
+    // `longest` is the length of its JSON.
     const json::Value& Object(std::string_view key, std::size_t longest) const;
     bool Has(std::string_view key) const { return !arguments[key].IsNull(); }
 
@@ -78,7 +80,7 @@ struct Call {
 
 [[noreturn]] void RefuseParameter(std::string_view key, std::string_view problem);
 
-// What answers which path. Handlers run on many threads at once.
+// Which handler answers which path. Handlers run on many threads at once.
 class Routes {
 public:
     using Handler = std::function<json::Value(const Call&)>;
@@ -95,7 +97,7 @@ private:
     std::unordered_map<std::string, Route> routes_;
 };
 
-// Twice as many digits.
+// Two digits for each byte.
 std::string RandomHex(std::size_t bytes);
 // To be read out and typed: capitals and digits without O, I, 0 and 1.
 std::string RandomCode(std::size_t length);

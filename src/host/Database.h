@@ -20,10 +20,11 @@ public:
     using runtime_error::runtime_error;
 };
 
-// All that lasts, in one file of the data folder. Any thread may use it: rows and transactions hold its lock.
+// All that the host keeps when it stops, in one file of the data folder. Any thread may use it. While a Rows or a
+// Transaction exists, other threads wait.
 class Database {
 public:
-    // Only a literal is SQL, so nothing from outside ever is.
+    // Can be made only from a literal, so that no text from outside becomes SQL.
     struct Sql {
         consteval Sql(const char* text) : text(text) {}
         const char* text;
@@ -55,7 +56,7 @@ public:
         sqlite3_stmt* statement_;
     };
 
-    // Undone unless it is committed.
+    // All changes until Commit, or none: without it the destructor undoes them.
     class Transaction {
     public:
         explicit Transaction(Database& database);

@@ -20,11 +20,11 @@ namespace host {
 struct HostOptions {
     services::ServicesSettings settings;
     std::string dataFolder;
-    // Served as they are. `www` in the data folder goes before them all.
+    // Their files are served as they are. If a file is also below `www` in the data folder, that one is served.
     std::vector<std::string> webFolders;
     HttpServer::Options http;
     int relayPort = 0;                         // where the relay listens, on the same address; 0 picks a free one
-    std::optional<RelayAddress> relayAddress;  // what lobbies name, where that differs: behind a router
+    std::optional<RelayAddress> relayAddress;  // what players connect to, if a router makes that another one
     Relay::Limits relayLimits;
     std::optional<std::int64_t> startDate;                // milliseconds since 1970
     int passwordMemory = Accounts::kUsualPasswordMemory;  // KiB
@@ -37,7 +37,7 @@ public:
     explicit Host(HostOptions options);
 
     const std::string& Url() const { return server_->Url(); }
-    // The server's door, open to tests as well. Never throws.
+    // Answers a request. The server calls it, and so do tests. Never throws.
     HttpServer::Response Answer(const HttpServer::Request& request);
 
     const HostOptions options;

@@ -13,11 +13,12 @@
 namespace host {
 
 struct RelayAddress {
-    std::string ip;  // a literal; empty for the one that the request came in on
+    std::string ip;  // not a name; empty: the address at which the player has reached the host
     int port = 0;
 };
 
-// Lobbies: how players come by a seat. They are in memory only. Any thread may call.
+// Lobbies, in which players find each other and get a seat in a match. They are kept in memory only. Any thread may
+// call.
 class Matchmaking {
 public:
     static constexpr int kMostParameters = 32;                // of a lobby
@@ -25,7 +26,7 @@ public:
 
     Matchmaking(const Clock& clock, Seats& seats, Routes& routes);
 
-    // What lobbies name as their relay.
+    // Where the players of a lobby then connect.
     void SetRelayAddress(RelayAddress address);
 
 private:

@@ -13,16 +13,17 @@ namespace host {
 
 class Seats;
 
-// Carries the messages of co-op matches among their peers, on one thread of its own, from its construction to its end.
-// It knows nothing of the game. It vouches for who sent a message, and keeps one order for all receivers.
+// Carries the messages of co-op matches among their players, on one thread of its own, from its construction to its
+// end. It knows nothing of the game. It drops a message that names somebody else as its sender, and all receivers get
+// the messages in the same order.
 class Relay {
 public:
     struct Limits {
         std::chrono::milliseconds timeToJoin{10'000};
         std::chrono::milliseconds longestSilence{120'000};                       // peers ping every few seconds
         std::size_t mostWaitingForPeer = 8 << 20, mostWaitingInAll = 256 << 20;  // bytes
-        // What a seat may send at once, and in the long run: a hundred times real play. The rest waits in its socket,
-        // and not in the queues of its peers.
+        // How much a player may send at once, and on average: a hundred times what a match needs. The relay reads no
+        // more from him until he may send again, so that the others' queues do not fill up.
         std::int64_t burstOfSeat = 1 << 20, bytesPerSecondOfSeat = 256 << 10;
         std::size_t mostConnections = 4096;
         int mostStrangersOfNetwork = 64;  // connections that have not joined yet

@@ -12,30 +12,32 @@ namespace host {
 struct Call;
 class Clock;
 
-// The seats of all matches, in memory only: no match outlasts its relay. Any thread may call. The relay's does, and
-// carries every match: so nothing here takes longer than it takes to look at a few seats.
+// The seats of all matches, kept in memory only: when the relay stops, its matches are over. Any thread may call. One
+// of them is the relay's, for which all players of all matches wait, so every method here must be quick.
 class Seats {
 public:
     explicit Seats(const Clock& clock) : clock_(clock) {}
 
-    // For the relay. A peer may connect only to a seat that was given out, also after the lobby was removed. A seat
-    // whose connection has dropped is kept for a minute.
+    // For the relay. False for a seat that matchmaking has not given out. It does not matter whether the lobby still
+    // exists. A player whose connection has dropped keeps his seat for a minute.
     bool ConnectSeat(const std::string& matchID, int number, const std::string& globalID);
     void DisconnectSeat(const std::string& matchID, const std::string& globalID);
 
-    // For matchmaking. The first seat makes the match, and it ends with the last.
+    // For matchmaking. The first seat that is taken begins a match here, and the last that is left ends it.
     struct Taken {
         int number;
-        std::string globalID;  // known to its player alone
+        std::string globalID;  // secret: whoever knows it can connect to the seat
     };
-    // The lowest that is free; nothing when the match has as many players as it may.
+    // Gives the caller the free seat with the lowest number. Nothing if the match is full.
     std::optional<Taken> Take(const std::string& matchID, int mostPlayers, const Call& taker);
-    // Without its id, the caller's newest that has not reached the relay. False when he has no such seat.
+    // Frees a seat. With an empty `globalID`, it is the caller's newest that has not reached the relay yet. False if
+    // there is no such seat.
     bool Leave(const std::string& matchID, const std::string& globalID, const Call& call);
-    // From now on nobody can take a seat, so all are kept as long as any is.
+    // Call it when the lobby is closed: from then on nobody can take a seat, and all seats are kept until the last
+    // player has left.
     void Begin(const std::string& matchID);
     int Count(const std::string& matchID);
-    // Its creator, and whoever is connected to it.
+    // True for the match's creator, and for everybody who is connected to it.
     bool MayChange(const std::string& matchID, const Call& call);
 
 private:

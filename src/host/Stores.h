@@ -4,7 +4,8 @@
 #include <optional>
 #include <string>
 
-// What the host keeps for its accounts. Each has its .cpp, with its bounds at the top, and no state but the database.
+// What the host keeps for its accounts: files, money, leaderboards, messages, challenges. Each has a .cpp of its own,
+// with its limits at the top, and keeps everything in the database.
 namespace host {
 
 class Database;
@@ -15,16 +16,17 @@ void ServeBank(Routes& routes, Database& database, int appID);
 void ServeLeaderboards(Routes& routes, Database& database);
 
 void ServeMessages(Routes& routes, Database& database);
-// Throws a Refusal for a text in which the game would not find all that it promises.
+// Throws a Refusal if the game would not understand a part of this loot text.
 void CheckLoot(const std::string& loot);
-// Into the inbox of the account with that address. Throws a Refusal when there is none, too.
+// Puts a gift into the inbox of the account with that address. Throws a Refusal if there is no such account, or for bad
+// loot text.
 void SendGift(Database& database, const std::string& email, const std::string& loot, const std::string& message,
               std::int64_t now);
 
 void ServeChallenges(Routes& routes, Database& database);
 std::optional<std::string> ChallengeText(Database& database, const std::string& code);
 
-// Keeps the newest ones. `source` tells the game's own from those of the services.
+// Only the newest events are kept. `source`: whether the game or the services sent it.
 void RecordAnalyticsEvent(Database& database, const std::string& source, const std::string& name,
                           const std::string& form, bool doNotTrack, std::int64_t now);
 

@@ -7,18 +7,20 @@
 
 namespace host {
 
-// Slows guessing: after its free tries a key waits a second before the next, then two, four, and so on up to the
-// longest wait. An hour without a try makes up for all.
+// Makes guessing slow. It counts tries for each key, such as the address that they come from. After `freeTries` the
+// next try has to wait a second, the one after it two, then four, up to `longestWait`. After an hour without a try, the
+// count begins anew.
 class Throttle {
 public:
     Throttle(int freeTries, std::int64_t longestWait) : freeTries_(freeTries), longestWait_(longestWait) {}
 
-    // Throws a Refusal while the key has to wait.
+    // Throws a Refusal if the key has to wait. Count adds a try.
     void Check(const std::string& key, std::int64_t now);
     void Count(const std::string& key, std::int64_t now);
-    // Both at once, for a try whose outcome takes its time: many side by side gain nothing.
+    // Check and Count in one step. Use it if it takes a while to find out whether a try succeeds: otherwise many tries
+    // at the same time would all pass Check.
     void Try(const std::string& key, std::int64_t now);
-    // The last try does not count; or none does.
+    // Excuse takes back the latest try, Forget all of them.
     void Excuse(const std::string& key);
     void Forget(const std::string& key);
 

@@ -9,8 +9,8 @@
 
 namespace host {
 
-// What is served as it lies on the disk: settings documents, pages, pictures, bundles. A request only ever picks from
-// the list of the files that are there; it never becomes part of a path.
+// Files that are served as they are on the disk: settings documents, pages, pictures, bundles. The text of a request is
+// only looked up in the list of these files. It never becomes part of a path, so nobody gets at other files.
 class WebFiles {
 public:
     struct File {
@@ -22,7 +22,7 @@ public:
     explicit WebFiles(std::vector<std::string> folders) : folders_(std::move(folders)) {}
 
     std::optional<File> Find(const std::string& urlPath);
-    // Files that come while the host runs are noticed within a second anyway.
+    // Looks for new files at once. Without it the host finds them within a second.
     void Rescan();
 
 private:

@@ -6,7 +6,7 @@
 
 namespace player {
 
-// What the host holds against an account.
+// Whether the host has caught the account cheating: in general, and on the leaderboards.
 struct HakrStatus {
     bool genrl = false, ledrbrd = false;
 };
@@ -18,9 +18,9 @@ public:
     explicit KavuPlayer(GameContext& context);
     ~KavuPlayer() override { Die(); }
 
-    // A disk that refuses does not end the game: all is still in memory, and the next save tries again.
+    // If the disk refuses, the game goes on: all is still in memory, and the next Save tries again.
     void Save() override { TrySave(); }
-    bool TrySave();  // whether the file has it
+    bool TrySave();  // false if the disk refuses
     util::Event<> SaveFailedEvent;
 
     // Experience and rank
@@ -29,7 +29,8 @@ public:
     bool CanRankUp() const;
     void RankUp();  // one step at most
     void CheckAndCorrectLevelBasedOnPlayerXp();
-    // Those of the set that a rank may unlock, the recommended one in the middle. By base id.
+    // The towers of a set that the player may choose from when a rank unlocks one: base ids, the recommended one in the
+    // middle.
     std::vector<Text> GetTowerList(Text towerSet) const;
 
     // Upgrades and knowledge
@@ -56,12 +57,12 @@ public:
     void SeenHeroUnlockedNotification();
     bool HasSeenNewHeroNotification(Text heroId) const;
     void SeenNewHeroNotification(Text heroId);
-    bool HasSeenHeroUnlocked(Text heroId) const;  // the empty id asks about all that are unlocked
+    bool HasSeenHeroUnlocked(Text heroId) const;  // with an empty id: whether he has seen all that are unlocked
     void SeenHeroUnlocked(Text heroId);
     bool HasSeenTowerSkinEvent(Text eventId) const;
     void SeenTowerSkinEvent(Text eventId) { Profile().seenNewTowerSkinNotification.push_back(eventId); }
 
-    // Maps and modes. While a co-op match is chosen, modes mean their co-op records.
+    // Maps and modes. If the player has chosen a co-op match, the methods for modes use his co-op records.
     MapInfoManager& Maps() const { return Profile().mapInfo; }
     ModeKey Key(Text map, Text difficulty, Text mode) const;
     bool HasSeenNewMap(Text map) { return Maps().HasSeenNewMap(map); }
@@ -116,14 +117,15 @@ public:
     util::OrderedMap<Text, int>& GetFreeTowersByName() { return Profile().freeTowersByName; }
     void AddFreeTowersByName(Text towerName, int count);
 
-    // The running match. What is spent on it is noted, and goes back unless a saved state of the match holds it.
+    // The running match. What the player spends on it is noted. When he leaves the match, he gets back what he has
+    // spent since its last saved state.
     void BeginMatch(const util::Guid& match, bool isWon);  // without an id nothing is noted, and nothing goes back
     void SpendOnMatch(float amount, Text spentOn);         // acorns; powers and insta towers are noted by themselves
-    void ReturnExpense(const MatchExpense& expense);       // the match has refused what it was spent on
+    void ReturnExpense(const MatchExpense& expense);       // call it if the match refuses what the player has paid for
     void GiveBackAfter(int lastExpense);
     void WinMatch();
     void EndMatch();  // for good: nothing goes back, and no saved state of it is resumed
-    // Until it is resumed. `saved` is its last saved state, null for none. May be called again.
+    // For a match that the player may resume. `saved` is its last saved state, null for none. May be called again.
     void LeaveMatch(const std::shared_ptr<MapSaveDataModel>& saved);
 
     // Powers
@@ -147,7 +149,7 @@ public:
     void ConsumeInstaTower(Text baseTowerId, const Tiers& tiers);
     util::Event<> instaTowersQuanityChanged;
 
-    std::string GuestId() const;  // what stands for him where an account's id would
+    std::string GuestId() const;  // used in place of an account's id
     std::string AccountOrGuestId() const;
     async::Task<HakrStatus> CheckHakrStatus();
     HakrStatus Hakxr;             // its last result

@@ -7,7 +7,8 @@ namespace app {
 
 struct WayBack;
 
-// On every screen that leads to others. Beside Navigator's ways it has those to screens that need to be told something.
+// On every screen that leads to others. Navigator opens a screen by its name; the methods here open those that must
+// also be told something.
 class UiScreen final : public Navigator {
 public:
     COMPONENT(UiScreen, Navigator)

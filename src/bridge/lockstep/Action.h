@@ -6,7 +6,8 @@
 
 #include "coop/ObjectSerialiser.h"
 
-// Whatever a player does to a shared match. What each kind does is in ActionRunner.cpp.
+// Everything that a player can do in a co-op match is an action, which all players' games run at the same tick. What
+// each kind does is in ActionRunner.cpp.
 namespace bridge {
 
 using namespace models;
@@ -25,7 +26,7 @@ struct PeerJoinAction {
     ACTION_KIND(PeerJoinAction, peerId, hero, selectedTowerSkins)
 };
 
-// Its maker's vote to remove that player.
+// A vote to remove that player.
 struct PeerLeaveAction {
     int peerId;
     ACTION_KIND(PeerLeaveAction, peerId)

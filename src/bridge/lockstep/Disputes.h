@@ -10,16 +10,18 @@ namespace bridge {
 
 using coop::PlayerSet;
 
-// The hashes of one generation, and who differs from whom by them. Anybody can differ on purpose, so a player's word
-// that the match needs mending counts only when two others differ: then one of them is honest, and it does.
+// Compares the hashes that players send of their matches, within one generation. If two of them differ, at least one
+// match is wrong, and somebody has to send the others his. A player could differ on purpose, to have his own match
+// accepted. So a player's match is accepted only if two others have differed from each other.
 class Disputes {
 public:
-    // Only a player's first hash of a step counts. False when it is at odds with another's.
+    // False if the hash differs from another player's for the same step. A second hash of a player for one step is
+    // ignored.
     bool Add(int player, const Save& save);
     void AddClaim(int player) { bystanders_ |= ~coop::Only(player); }  // he knows that he differs, without a hash
     std::size_t CountOf(int player) const { return saves_[player].size(); }
 
-    // Between two players nothing can be told, and each is believed.
+    // Those who may send their match. If only two players are left, nobody can tell who is right, and both may.
     PlayerSet Believed(PlayerSet present) const { return present.count() > 2 ? bystanders_ & present : present; }
 
 private:

@@ -9,7 +9,8 @@
 
 namespace bridge {
 
-// Keeps one peer abreast of the others by how fast it runs; it never touches the match. Times are real seconds.
+// Runs the local match faster or slower, so that it stays at the same step as the others'. It changes nothing in the
+// match. Times are real seconds.
 class Steering {
 public:
     Steering(const player::NetworkVariables& variables, MatchSpeed& speed) : variables_(variables), speed_(speed) {}

@@ -10,13 +10,13 @@
 
 namespace coop {
 
-// Makes of connections that break a line on which each sender's messages arrive once, whole and in order.
+// Delivers each sender's messages once, whole and in order, even if connections break in between.
 //
 // A sender numbers his messages without gaps, and all of them go to everybody. So a receiver sees what is missing,
 // holds back what came after it, and asks for it; the sender keeps his last thousand for that.
 //
-// Under one number he must not tell peers different things. So a frame for one peer alone is taken only by one who has
-// been away, and only for what he has missed; any other gap is filled in front of everybody.
+// A sender could cheat by sending different messages under one number. So a message that is missing is sent again to
+// everybody. It is sent to one player alone only if he has been away, and he takes only what he has missed.
 class MessageStream {
 public:
     static constexpr std::size_t kMostKept = 1000;

@@ -28,6 +28,7 @@ public:
     bool IsAuthority(int playerNumber) const {
         return playerNumber == expectedAuthorityPlayerNumber_ && Contains(playerNumber);
     }
+    // In limbo: his connection has dropped, and he may still come back.
     bool IsInLimbo(int playerNumber) const { return playersInReconnectLimbo_.contains(playerNumber); }
     double TimeLeftInLimbo() const;  // of the one who has the most
     bool HasJoined() const { return hasJoined_; }

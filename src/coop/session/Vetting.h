@@ -5,7 +5,8 @@
 
 namespace coop {
 
-// With only what this game knows and can show. Every peer does it to every player, himself included, so all agree.
+// Takes out of a player's introduction what this game does not know, such as skins, and cuts a name that is too long.
+// Every game does it with every player, its own too, so all have the same.
 models::PlayerInfo Vetted(models::PlayerInfo player, const player::GameContext& context);
 
 }  // namespace coop

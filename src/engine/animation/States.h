@@ -16,14 +16,15 @@ namespace xml {
 struct Node;
 }
 
-// Those before `colour` are numbers that lie on top of what code and layout set; the others are written.
+// What an animation can change. The channels before `colour` are numbers, which change the place, turn, size and
+// opacity that code and layout have given the object. The others replace what the object had.
 enum class Channel : std::uint8_t { x, y, z, turn, yaw, pitch, scaleX, scaleY, alpha, colour, sprite, active };
 inline constexpr int kPoseChannels = static_cast<int>(Channel::colour);
 
 enum class Ease : std::uint8_t { smooth, linear, in, out, back };
 
-// How one channel of one object changes over a state, whose time runs from 0 to 1 here. A single key is reached from
-// the present value.
+// How one channel of one object changes during a state. Times run from 0 to 1. If there is only one key, the channel
+// goes there from the value that it has.
 struct Track {
     int target;  // in its table's targets
     Channel channel;

@@ -2,7 +2,8 @@
 
 #include "engine/objects/Stage.h"
 
-// Searches by name, by layer, and across scenes. Those for a class at, above or below one object are the Object's own.
+// Searches by name, by layer, and across scenes. To find a component at, above or below one object, use the methods of
+// Object.
 namespace engine::VistaHelpers {
 
 std::vector<Object*> GetAllRootObjects();  // of the active scenes, in the order of their loading
@@ -16,7 +17,7 @@ Object* FindDeepChild(const Object& parent, std::string_view name);
 void SetLayerRecursively(Object& object, util::Text layer);
 void ForEachChildInLayer(const Object& object, util::Text layer, util::FunctionRef<void(Object&)> callback);
 
-Vector2 GetUIPosition(const Object& element);  // within its parent's parent
+Vector2 GetUIPosition(const Object& element);  // in the coordinates of its parent's parent
 
 // On the object itself, else on an active child.
 template <class T>

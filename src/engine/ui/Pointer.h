@@ -16,8 +16,9 @@ struct PointerEvent {
     Vector2 delta;  // of a drag since its last event; of the wheel in notches
 };
 
-// What a component on a canvas can hear of the pointer and its primary button. All that lie under the pointer,
-// ancestors included, hear of hovering; of the others only those on the nearest object at or above it that has any.
+// A component on a canvas derives from these to be told what the player does with the pointer and its primary button.
+// When he hovers over an object, that object and all its ancestors are told. When he presses, drags or turns the wheel,
+// only one is told: the object or, if none of its components wants to know, the nearest ancestor that has one.
 class HoverHandler {
 public:
     virtual void OnPointerEnter() {}
@@ -62,8 +63,8 @@ public:
     explicit Pointer(Input& input);
     static Pointer& Current();
 
-    static Object* ObjectAt(Vector2 pixel);       // the last drawn of those that take the pointer
-    static Object* PressReceiver(Object* under);  // who hears of a press on that one
+    static Object* ObjectAt(Vector2 pixel);       // the topmost of those that take the pointer
+    static Object* PressReceiver(Object* under);  // who is told of a press on that one
     Object* Under() const { return under_.Get(); }
 
 private:

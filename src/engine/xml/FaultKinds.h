@@ -4,8 +4,8 @@
 
 namespace engine::xml {
 
-// For all layers, so that a fault says where it arises what `content check` makes of it. Spelling::Advise in designer/
-// has the advice on each kind, and Echoes.cpp those that only follow from another and are not told.
+// What is wrong. Whoever reports a fault names its kind, and `content check` adds the advice for that kind, which is in
+// Spelling::Advise in designer/. Echoes.cpp there leaves out faults that only follow from another.
 enum class FaultKind : int {
     plain,
 

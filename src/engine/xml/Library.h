@@ -11,13 +11,15 @@ namespace engine::xml {
 // The documents below one folder, each parsed once. It writes out these short forms:
 //
 //     <include file="ui/common.xml"/>     the content of that file, which is below the folder or beside this one
-//     <style name="Body" size="48"/>      attributes for each element with style="Body"; its own count more
+//     <style name="Body" size="48"/>      gives size="48" to each element with style="Body" that has no size of its own
 //     <template name="Card" w="300" icon="?" click="">…$(w)…<slot/>…</template>
-//                                         write <Card icon="x">. "?" must be given. An attribute that is only an empty
-//                                         parameter is left out. The first root gets other attributes and <with.…>, and
-//                                         the children too if there is no <slot/>; slot="n" goes to <slot name="n"/>.
-//                                         In the template itself <Card> is the component of that name.
-//     <repeat i="1..3" x="a b c">…</repeat>  once for each word of each list, side by side; an empty list gives nothing
+//                                         <Card icon="x"> then stands for the template's content, see below
+//     <repeat i="1..3" x="a b c">…</repeat>  writes its content three times: with 1 and a, 2 and b, 3 and c
+//
+// The attributes of a template are its parameters, with their defaults; whoever uses it must give those that are "?".
+// click="$(click)" disappears when the parameter is empty. What else is written at a use goes to these places: children
+// to <slot/>, those with slot="n" to <slot name="n"/>, and all other attributes, <with.…>, and children for which there
+// is no <slot/>, to the first element of the content. Inside the template, <Card> is the component of that name.
 //
 // Styles and templates count from where they stand to the end of the document.
 class Library {

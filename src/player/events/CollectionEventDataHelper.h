@@ -14,8 +14,9 @@ struct CollectionEventDataModel;
 
 enum class ThemeType { NOT_SET = -1, EASTER, HALLOWEEN, CHRISTMAS, FIREWORKS, NUM_OF_THEMES };
 
-// The collection event as the current player sees it: wins bring items, items fill a bar of five tiers, and the tier
-// decides which crate they buy. An event that has ended stays while its crates can still be opened.
+// The collection event as the current player sees it. He gets items for wins, and they fill a bar with five milestones.
+// For items he can open a crate; the more milestones he has reached, the better a crate. After the event he can still
+// open the crates that his items pay for.
 class CollectionEventDataHelper {
 public:
     static constexpr int numberOfMilestones = 5;
@@ -23,12 +24,14 @@ public:
 
     explicit CollectionEventDataHelper(GameContext& context) : context_(context) {}
 
-    // Binds it to the settings and the profile as they are now; the home screen does so whenever it is entered.
+    // Finds the running event, or else the latest that the player took part in. The home screen calls it whenever the
+    // player comes there.
     void Initialise();
-    // In place of the running event, one that has ended and still has a crate for the player. False if there is none.
+    // If an event that has ended still has a crate for the player, this shows that event in place of the running one,
+    // and returns true.
     bool BindEndedEventWithCrate();
 
-    Event ActiveEvent();  // finds out that it has ended, and makes it the previous one
+    Event ActiveEvent();  // null once it has ended; it is the previous event then
     Event PreviousEvent() const { return previousEvent_; }
     Event ThisEvent();
     bool IsEventActive() const { return activeEvent_ && CollectionEventProfileData(); }
@@ -36,7 +39,7 @@ public:
     ThemeType Theme() const;
 
     std::shared_ptr<const player::Collection> Collection() const { return collection_; }
-    CollectionEventDataModel* CollectionEventProfileData() const;  // null when nothing is bound; keep no pointer
+    CollectionEventDataModel* CollectionEventProfileData() const;  // null without an event; keep no pointer
     std::vector<int> Milestones() const;
     std::vector<int> Costs() const;
     int AmountCollected() const;
@@ -49,10 +52,10 @@ public:
     int GetNumOfCollectedItems(Text selectedMode, Text selectedMap, Text selectedDifficulty, Text mapDifficulty,
                                bool isChallenge, bool isRace) const;
 
-    // Nothing where the milestones put the amount into a tier that has no crate.
+    // In items. Nothing if the settings have no crate for the milestones that the player has reached.
     std::optional<int> CurrentCrateCost() const;
     bool HasPendingRewards() const;
-    // One set for each tower of the next crate: the same ones until OnCollect has paid for it.
+    // What the next crate holds, one set for each tower. It stays the same until OnCollect has paid for the crate.
     std::vector<LootSet> GenerateLootSets();
     void OnCollect();  // saves, so apply the sets first
     bool UpdateLastSeen();

@@ -16,7 +16,7 @@ namespace player {
 
 enum class ChallengeType { NotSet = -1, Regular, Advanced, UserCreate, UserPlay, Coop };
 
-// The index of the icon that a screen shows.
+// What makes a challenge special. Its number is the index of its icon on the screens.
 enum class ChallengeModifiers {
     CeramicHPIncreased,
     FasterQuorbs,
@@ -37,7 +37,7 @@ enum class ChallengeModifiers {
 
 struct TowerData {
     Text tower;
-    int max = 0;  // -1 for no limit
+    int max = 0;  // how many of it may stand at a time: 0 forbids it, -1 sets no limit
     bool isHero = false;
 
     bool operator==(const TowerData&) const = default;
@@ -46,16 +46,16 @@ struct TowerData {
 
 // A factor of 1, or one not above 0, changes nothing.
 struct QuorbHealthMultipliers {
-    float quorbs = 0;  // of ceramic units
-    float rozus = 0;
+    float quorbs = 0;  // of ceramic units only
+    float rozus = 0;   // of the carriers
 
     bool operator==(const QuorbHealthMultipliers&) const = default;
     void Describe(json::Fields& f);
 };
 
 struct QuorbModifiers {
-    float speedMultiplier = 0;  // of all but the large class
-    float rozuSpeedMultiplier = 0;
+    float speedMultiplier = 0;      // of all units but the carriers (QuorbModel.isRozu)
+    float rozuSpeedMultiplier = 0;  // of the carriers
     QuorbHealthMultipliers healthMultipliers;
     bool allCamo = false, allRegen = false;
 
@@ -63,7 +63,7 @@ struct QuorbModifiers {
     void Describe(json::Fields& f);
 };
 
-// Lives and cash below 1, and rounds below 0, leave the game's own.
+// If lives or cash are below 1, or a round is below 0, the game's own value counts.
 struct StartRules {
     int lives = 0, maxLives = 0, cash = 0;
     int round = -1, endRound = -1;
@@ -79,7 +79,7 @@ public:
     static constexpr const char* CHOSENPRIMARYHERO = "ChosenPrimaryHero";
     static constexpr const char* CHOSENSECONDARYHERO = "ChosenSecondaryHero";
 
-    std::vector<TowerData> towers;  // those that it does not name are excluded
+    std::vector<TowerData> towers;  // a tower that is not in the list is forbidden
     Text map, difficulty;
     std::optional<std::string> rewards;  // loot text
     Text mode;
@@ -90,7 +90,7 @@ public:
     StartRules startRules;
     std::optional<std::string> name;
     bool displayIncludedTowers = false;
-    int seed = 0;  // of the free-play rounds
+    int seed = 0;  // decides what comes in the free-play rounds
     int numberOfPlayers = 1;
     Text coopDivisionType = "DEFAULT";
     Text replaces;  // the panel of the hub that a co-op challenge takes: "standard" or "advanced"
@@ -99,7 +99,7 @@ public:
     Text eventID = "rot0";
     ChallengeType chalType = ChallengeType::Regular;
     util::DateTime endTimeUTC;
-    Text uniqueDCId;  // under which the profile remembers a win
+    Text uniqueDCId;  // a player's profile notes a win under this id
     bool validatedTowerSet = false;
 
     void Validate(ChallengeType type, Text useID);
@@ -110,7 +110,8 @@ public:
         return chalType == ChallengeType::UserCreate || chalType == ChallengeType::UserPlay;
     }
 
-    // Once for each object. Then `towers` holds the player's own hero, every hero and every tower, each once.
+    // Completes `towers`: afterwards it lists the player's chosen hero, every hero and every tower, in this order. Only
+    // the first call does something.
     void ValidateTowerSet(const models::GameModel& model);
     std::vector<TowerData> GetAvailableTowers(const models::GameModel& model);
     std::vector<TowerData> GetExcludedTowers(const models::GameModel& model, bool ignoreHeroes);
@@ -122,11 +123,14 @@ public:
     // For the editor.
     static std::shared_ptr<DailyChallengeModel> CreateDefaultEditorModel(GameContext& context);
     void SetDefaults(GameContext& context);
-    std::shared_ptr<DailyChallengeModel> Clone() const;  // of what the JSON holds
-    void CopyValues(const DailyChallengeModel& from);  // likewise; towers keep their order, and those `from` lacks stay
+    // These two copy only what is part of the JSON. CopyValues keeps the order of `towers`, and those that `from`
+    // lacks.
+    std::shared_ptr<DailyChallengeModel> Clone() const;
+    void CopyValues(const DailyChallengeModel& from);
     bool CompareKeyValues(const DailyChallengeModel& com) const;
 
-    // The two steps of a launch, before and after GameModel::CreateModded. The first tells whether knowledge is off.
+    // Called when a match is launched, before and after GameModel::CreateModded. PreApplyDC returns whether the
+    // challenge switches knowledge off.
     static bool PreApplyDC(const DailyChallengeModel& dcm, const models::GameModel& shared,
                            std::vector<Text>& activeMods, models::MatchRules& rules);
     static void ApplyDCToGameModel(const DailyChallengeModel& dcm, models::GameModel& gameModel);

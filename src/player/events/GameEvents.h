@@ -12,7 +12,7 @@
 // What the events of the calendar consist of: rotations, races, crates.
 namespace player {
 
-// On this day a rotation stands at this position.
+// Says which challenge of a rotation comes on which day: number `index` on `date`, the next one a day later.
 struct RotationDate {
     std::string date = "1970-01-01";
     int index = 0;
@@ -26,7 +26,8 @@ struct RotationStart {
     void Describe(json::Fields& f);
 };
 
-// Nobody schedules the challenge of a day: two lists go round, a step a day.
+// The challenges of the day. There are two lists; each day the next challenge of each list is on, and after the last
+// one the first again.
 struct DailyChallenges {
     using Rotation = std::vector<std::shared_ptr<DailyChallengeModel>>;
 
@@ -34,7 +35,7 @@ struct DailyChallenges {
     RotationStart rotationStart;
     Rotation rotationAdvanced;
 
-    DailyChallenges();  // one built-in challenge, the same object in both
+    DailyChallenges();  // puts one built-in challenge into both lists
 
     // For a time of the daily clock. Null when the rotation is empty.
     std::shared_ptr<DailyChallengeModel> GetDailyChallengeRotation(util::DateTime dailyTime) const;
@@ -47,9 +48,9 @@ struct DailyChallenges {
 
 struct Race {
     std::shared_ptr<DailyChallengeModel> challenge;
-    int price = 0;     // of another attempt
-    int waitTime = 0;  // minutes after which one is free again
-    Text rewards;      // the name of a table
+    int price = 0;     // in acorns, of another attempt
+    int waitTime = 0;  // minutes after an attempt until the next one is free
+    Text rewards;      // the key of a table in Races::rewards
     std::string newsPanelImage;
 
     // For the check of a result before it is submitted.
@@ -64,15 +65,15 @@ struct RaceReward {
     std::string reward;    // loot text
     std::string position;  // "3" for the third place, "10%" for the best tenth
     int place = -1;
-    float perc = -1;  // a fraction of 1
+    float perc = -1;  // 0.1 for the best tenth
 
-    void Convert();  // the last two from `position`; done when it is read
+    void Convert();  // sets `place` or `perc` from `position`; called when the document is read
     void Describe(json::Fields& f);
 };
 
 struct RaceSettings {
-    int graceMinutes = 0;         // after the end, while results are still taken
-    float roundSendDelay = 0.2f;  // seconds
+    int graceMinutes = 0;         // after the race's end, while results still count
+    float roundSendDelay = 0.2f;  // seconds until the player can send the next round
     void Describe(json::Fields& f);
 };
 
@@ -91,7 +92,8 @@ struct Races {
     void Describe(json::Fields& f);
 };
 
-// Both are walked in the order of the document, and the chances of each add up to 1.
+// How many ready-made towers a crate gives, and with how many upgrades: a chance for each number. The chances of a map
+// add up to 1.
 struct InstaVezadoReward {
     util::OrderedMap<int, float> quantityChance, tierChance;
     void Describe(json::Fields& f);
@@ -116,7 +118,7 @@ struct Collection {
     std::vector<int> crateProgressTiers;  // the milestones, ascending from one below 0
     CrateRewards crateRewards;
     CrateCosts crateCosts;
-    util::OrderedMap<Text, std::vector<int>> winRewards;  // by the map's group
+    util::OrderedMap<Text, std::vector<int>> winRewards;  // items for a win, by the map's group
     void Describe(json::Fields& f);
 };
 

@@ -5,15 +5,15 @@
 #include "player/loot/LootFrom.h"
 #include "player/profile/Holdings.h"
 
-// The kinds of loot. How they are written is in LootText.cpp, what they do in LootRules.cpp, how they show in
-// LootLooks.cpp.
+// The kinds of loot: whatever a player can be given. LootText.cpp reads and writes their texts, LootRules.cpp says what
+// the player gets, and LootLooks.cpp which title and picture a screen shows.
 namespace player {
 
-// Rules name pictures and never load them.
+// Which picture stands for the loot. The screen that shows it loads the picture.
 struct LootIcon {
     Text asset;      // a member of the loot screen's assets, such as "trophyIcon"; absent for none
-    int index = -1;  // where that member is a list; it may lie beyond its end
-    Text sprite;     // or the asset id of a sprite
+    int index = -1;  // which one, if that member is a list; it may lie beyond the list's end
+    Text sprite;     // the asset id of a sprite, in place of `asset`
 };
 
 class BaseLoot {
@@ -26,17 +26,17 @@ public:
     virtual std::string GetTitle(const GameContext& context) const = 0;
     virtual std::string GetMinDescription(const GameContext& context) const;
     virtual LootIcon GetIcon(const GameContext& context) const = 0;
-    virtual bool Display() const { return true; }
-    virtual bool AlwaysDisplayQuantity() const { return false; }
+    virtual bool Display() const { return true; }                 // false: no screen shows it, the player just gets it
+    virtual bool AlwaysDisplayQuantity() const { return false; }  // false: the screen leaves out a quantity of 1
     virtual int GetQuantity() const { return 1; }
 
-    // Adds to the set what this comes to for the current player.
+    // First step: adds to the set what the current player will get. Random kinds are drawn here, and packs opened.
     virtual void Convert(GameContext& context, LootSet& newLootSet) const = 0;
-    // Random kinds and packs grant nothing: convert them first.
+    // Second step: gives it to the player. Random kinds and packs give nothing here, so convert them first.
     virtual void Apply(GameContext& context, LootFrom from) const = 0;
 
     virtual std::string_view KindName() const = 0;
-    virtual std::string Serialize() const { return {}; }  // its arguments
+    virtual std::string Serialize() const { return {}; }  // what follows "Kind:" in loot text
     std::string ToString() const;
 
 protected:
@@ -52,7 +52,7 @@ public:
     int quantity;
 };
 
-// What every kind defines, under its name in loot text.
+// What every kind has to define. `Name` is the word for it in loot text.
 #define LOOT_KIND(Name)                                                     \
     static constexpr std::string_view kName = #Name;                        \
     std::string_view KindName() const override { return kName; }            \
@@ -61,7 +61,7 @@ public:
     void Convert(GameContext& context, LootSet& newLootSet) const override; \
     void Apply(GameContext& context, LootFrom from) const override
 
-// Currencies: the amount is what the player reads.
+// Currencies. The player reads the amount as the description.
 class AmountLoot : public BaseQuantityLoot {
 public:
     using BaseQuantityLoot::BaseQuantityLoot;
@@ -90,7 +90,7 @@ struct KnowledgePointsLoot final : AmountLoot {
     std::string GetMinDescription(const GameContext& context) const override;
 };
 
-// A pack is opened once, whatever its quantity.
+// These two give what the game's product of that kind holds: once, even if the quantity is higher.
 struct PowersPacksLoot final : BaseQuantityLoot {
     using BaseQuantityLoot::BaseQuantityLoot;
     LOOT_KIND(PowersPacks);
@@ -113,13 +113,14 @@ struct DoubleCashModeLoot final : BaseLoot {
     LOOT_KIND(DoubleCashMode);
 };
 
+// Gives nothing.
 struct HeroBoosterLoot final : BaseLoot {
     LOOT_KIND(HeroBooster);
     bool Display() const override { return false; }
     std::string DebugFields() const override { return " hero:"; }
 };
 
-// Every upgrade of one tower.
+// The player gets every upgrade of one tower.
 struct FullTowerUnlockLoot final : BaseLoot {
     explicit FullTowerUnlockLoot(Text tower) : tower(tower) {}
     LOOT_KIND(FullTowerUnlock);
@@ -140,6 +141,7 @@ struct InstaRankLoot final : BaseLoot {
     int rank;
 };
 
+// A ready-made tower, with these upgrades.
 struct InstaVezadoLoot final : BaseQuantityLoot {
     InstaVezadoLoot(Text baseTower, Tiers tiers, int quantity)
         : BaseQuantityLoot(quantity), baseTower(baseTower), tiers(tiers) {}
@@ -171,6 +173,7 @@ struct RaceBadgeLoot final : BaseQuantityLoot {
     RaceBadgeType badgeType;
 };
 
+// A ready-made tower whose upgrades are drawn, and the tower too unless it is fixed.
 struct RandomInstaVezadoLoot final : BaseQuantityLoot {
     RandomInstaVezadoLoot(Text fixedBaseTower, int tier, int quantity, int seed)
         : BaseQuantityLoot(quantity), tier(tier), fixedBaseTower(fixedBaseTower), seed(seed) {}
@@ -179,9 +182,9 @@ struct RandomInstaVezadoLoot final : BaseQuantityLoot {
     std::string Serialize() const override;
     std::string DebugFields() const override;
 
-    int tier;  // of the main path
-    Text fixedBaseTower;
-    int seed;  // -1 for none: other towers each time
+    int tier;             // how many upgrades it has on its main path
+    Text fixedBaseTower;  // empty: any tower of the game
+    int seed;             // the same seed draws the same towers; -1 draws others each time
 };
 
 struct RandomPowerLoot final : BaseQuantityLoot {

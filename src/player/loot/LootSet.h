@@ -9,15 +9,15 @@
 
 namespace player {
 
-// All that a player is given travels as one of these. It is written as loot text,
+// All that a player is given at once: rewards, gifts, purchases. It is written as loot text,
 //
 //     VezadoMoney:250#InstaVezado:DartVezado,200,1#RandomPower:Best,2
 //
-// converted for the player (chance is drawn, packs are opened, equal things are merged), and then applied. Copies of a
-// set share its entries, which never change.
+// To give it to the player, call Convert (which draws what is random, opens packs and adds up equal things), and Apply
+// on the set that this returns. Copies of a set share its entries, which never change.
 class LootSet : public std::vector<std::shared_ptr<const BaseLoot>> {
 public:
-    Text activeTower;  // of a converted set: what stands in where an entry names no tower
+    Text activeTower;  // the tower that Convert was called with: entries that name no tower are for this one
 
     // Neither fails: an entry that cannot be read is logged and skipped.
     static LootSet Deserialize(std::string_view data);
@@ -30,7 +30,7 @@ public:
     void SortByType();
     void RemoveHiddenLoot();
 
-    // By the exact class.
+    // These find entries of exactly class T, not of classes derived from it.
     template <class T>
     std::vector<std::shared_ptr<const T>> FindAllLootByType() const {
         std::vector<std::shared_ptr<const T>> found;
@@ -58,7 +58,7 @@ public:
     bool ContainsTowerUnlock() const { return GetTotalQuantity<FullTowerUnlockLoot>() > 0; }
     bool ContainsHeroBooser() const { return GetTotalQuantity<HeroBoosterLoot>() > 0; }
 
-    // These add to an entry of the same thing where there is one.
+    // If the set already has an entry for the same thing, these raise its quantity.
     void AddVezadoMoney(int vezadoMoney);
     void AddKnowledgePoints(int knowledgePoints);
     void AddTrophies(int amount);
@@ -68,11 +68,11 @@ public:
     void AddRaceBadges(RaceBadgeType badgeType, int quantity);
     void AddRandomPower(RandomPowerType powerType, int quantity);
 
-    // These append.
+    // These always add an entry of their own.
     void AddTowerXP(Text tower, int towerXP);
     void AddRandomInstaVezado(Text fixedBaseVezado, int tier, int quantity, int seed = -1);
     void AddInstaRank(int rankLevel);
-    void AddFullTowerUnlock(const GameContext& context, Text tower);  // only one that the game has
+    void AddFullTowerUnlock(const GameContext& context, Text tower);  // does nothing if the game has no such tower
     void AddHeroBooster();
     void AddDoubleCashMode();
     void AddBigQuorbsMode();
@@ -80,7 +80,8 @@ public:
     void AddPowersPacks(int quantity);
     void AddInstaTowersPacks(int quantity);
 
-    // Converts the loot of one of the game's products into this set. One that is missing is logged.
+    // Converts what one of the game's products holds, and adds it to this set. Logs an error if there is no such
+    // product.
     void AddProduct(GameContext& context, Text productID);
 
 private:

@@ -13,10 +13,10 @@ namespace player {
 class Holding {
 public:
     double quantity = 0;
-    bool isNew = false;
+    bool isNew = false;  // screens mark it until the player has looked at it
 
     int Quantity() const;
-    void SetQuantity(int count);  // what runs out is no longer new
+    void SetQuantity(int count);  // with none left, it is no longer new
     void Add(int count);
 };
 
@@ -26,11 +26,12 @@ struct PowerData : Holding {
     void Describe(json::Fields& f);
 };
 
-using Tiers = std::array<int, 3>;          // reached on each upgrade path
+using Tiers = std::array<int, 3>;          // how many upgrades a tower has on each path
 std::string DigitsOf(const Tiers& tiers);  // "200"
 void DescribeTiers(json::Fields& f, Tiers& tiers);
 
-// Not the behaviour of a power that has this name in `models`.
+// A kind of ready-made tower, and how many of them the player holds. (models::InstaTowerModel is something else: what a
+// power does that places such a tower.)
 struct InstaTowerModel : Holding {
     Tiers tiers{};
 
@@ -39,17 +40,17 @@ struct InstaTowerModel : Holding {
     struct Highest {
         int tier, path;
     };
-    Highest GetHighestTier() const;  // of equal ones the first
+    Highest GetHighestTier() const;  // if two paths are equal, the first
     int GetTotalUpgrades() const;
     static Tiers GetDefaultTiers() { return {}; }
     bool TiersEqual(const Tiers& other) const { return tiers == other; }
 
-    // The same seed always gives the same tower; -1 draws from the game's own generator.
+    // Draws the upgrades. The same seed always draws the same; -1 draws others each time.
     static InstaTowerModel GenerateInstaTower(GameContext& context, int mainTier, int seed);
     void Describe(json::Fields& f);
 };
 
-// Screens keep its entries, none of which is null.
+// All that a player holds of one base tower. No entry is null. Screens keep pointers to the entries.
 using InstaTowerGroup = std::vector<std::shared_ptr<InstaTowerModel>>;
 
 }  // namespace player

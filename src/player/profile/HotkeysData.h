@@ -10,7 +10,7 @@
 
 namespace player {
 
-// Key codes. With a second key, the first is held while the second goes down; 0 is none.
+// Key codes. If there are two, the player holds the first and presses the second. If there is one, the second is 0.
 using KeyPair = std::pair<int, int>;
 
 struct HotkeysData {
@@ -28,23 +28,23 @@ struct HotkeysData {
     static constexpr const char* sendNextRound = "SendNextRound";
     static Text ActivatedAbility(int number);  // 1 to 12
 
-    // Towers go by their base id and powers by their name; the units of the sandbox by these.
+    // The names of bindings: a tower's base id, a power's name, and for the sandbox's buttons that send units, `name`.
     struct Spawn {
         const char *quorb, *name;
-        int defaultKey;  // with Control
+        int defaultKey;  // pressed while Control is held
     };
     static const std::span<const Spawn> quorbNameByQuorbKey;
 
-    static constexpr int chordKeys[] = {304, 303, 306, 305, 308, 307};  // Shift, Control, Alt: left, then right
+    static constexpr int chordKeys[] = {304, 303, 306, 305, 308, 307};  // can be held: Shift, Control, Alt
     static constexpr int ignoredKeys[] = {323};                         // the first mouse button
-    static int GetDittoKey(int key);                                    // the twin on the other side, else 0
+    static int GetDittoKey(int key);                                    // right Shift for left Shift, and so on; else 0
     static std::string ShortenedKeyString(int key);                     // empty for a key that goes by its full name
 
     Bindings vezados, gameplay, sandbox;
     std::vector<Text> activatedAbilityKeys;
 
     HotkeysData();
-    void Default();  // entries that the default table does not name stay
+    void Default();  // sets every binding that has a default; the others stay as they are
     void Describe(json::Fields& f);
 };
 

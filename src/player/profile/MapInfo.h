@@ -7,21 +7,21 @@
 #include "util/OrderedMap.h"
 #include "util/Pinned.h"
 
-// What the player has seen, won and reached: by map, by difficulty, by mode, alone and in co-op. A look-up creates the
-// records that are missing, and a record keeps its address.
+// What the player has seen and won, and how far he came: by map, difficulty and mode, alone and in co-op. Looking up a
+// record creates it if it is missing. A record never moves in memory.
 namespace player {
 
 template <class T>
 using RecordsByName = util::OrderedMap<Text, util::Pinned<T>>;
 
 struct MapModeInfo {
-    bool seen = false;
-    bool seenCompleted = false;
-    bool seenMedal = false;
+    bool seen = false;           // the player has seen that the mode is unlocked
+    bool seenCompleted = false;  // he has seen its medal appear on the screen that chooses a mode
+    bool seenMedal = false;      // he has seen it appear on the button of the map
     int bestRound = 0;
     int timesCompleted = 0;
     int dailyChallengeTimesCompleted = 0;
-    bool completedWithoutLoadingSave = false;
+    bool completedWithoutLoadingSave = false;  // at least one win was in one sitting
 
     int GetTotalTimesCompleted() const;
     bool HasCompletions() const { return GetTotalTimesCompleted() > 0; }
@@ -39,7 +39,7 @@ struct MapDifficultyInfo {
     RecordsByName<MapModeInfo>& Modes(bool coop) { return coop ? coopModes : modes; }
     const RecordsByName<MapModeInfo>& Modes(bool coop) const { return coop ? coopModes : modes; }
     MapModeInfo& GetMode(Text mode, bool coop) { return *Modes(coop)[mode]; }
-    MapModeInfo PeekMode(Text mode, bool coop) const;  // creates nothing
+    MapModeInfo PeekMode(Text mode, bool coop) const;  // does not create the record
 
     int GetTotalCompletedCount(bool coop = false) const;
     int GetTotalCompletedCountCoop() const { return GetTotalCompletedCount(true); }
@@ -48,7 +48,7 @@ struct MapDifficultyInfo {
     void Describe(json::Fields& f);
 };
 
-// The round that friends are shown.
+// The best round of a map, as friends see it.
 struct SocialRound {
     Text bestDifficulty;
     int bestRound = 0;
@@ -56,14 +56,14 @@ struct SocialRound {
 
 class MapInfo {
 public:
-    bool seen = false;
-    bool seenNew = false;
-    bool seenNewDifficulty = false;
-    bool hasSeenCompletedDeroreviviMap = false;
+    bool seen = false;                           // the player has seen that the map is unlocked
+    bool seenNew = false;                        // he has chosen it, so its banner "new" is gone
+    bool seenNewDifficulty = false;              // he has seen its button, so its group has no mark for it any more
+    bool hasSeenCompletedDeroreviviMap = false;  // has no effect
     bool completed = false;
     RecordsByName<MapDifficultyInfo> difficult;
 
-    // For another name than the three, the tutorial's for instance, an empty record whose changes are lost.
+    // Any other name than the three gives an empty record, and changes to that are lost. The tutorial has such a name.
     MapDifficultyInfo& GetDifficulty(Text name);
     MapDifficultyInfo& GetEasy() { return GetDifficulty(MapDifficultyInfo::EasyKey); }
     MapDifficultyInfo& GetNormal() { return GetDifficulty(MapDifficultyInfo::MediumKey); }
@@ -79,7 +79,7 @@ private:
     MapDifficultyInfo unstored_;
 };
 
-// One mode's record. KavuPlayer fills in `coop` from the match that is chosen.
+// Names the record of one mode. KavuPlayer sets `coop` if the player has chosen a co-op match.
 struct ModeKey {
     Text map, difficulty, mode;
     bool coop = false;
@@ -92,7 +92,7 @@ struct MapListing {
 };
 
 struct BestMedal {
-    Text difficulty;  // or "Derorevivi", "ZEDADA-RED", "ZEDADA-BLACK"
+    Text difficulty;  // or the medal of a hardest mode: "Derorevivi", "ZEDADA-RED", "ZEDADA-BLACK" (won in one sitting)
     int medalsWon = 0;
 };
 
@@ -136,7 +136,8 @@ public:
     int GetCompletedMapDifficultyCount(std::span<const MapListing> mapSet, Text mapDifficulty);
     int GetNumOfWinsForModeDifficulty(Text modeDifficulty, bool coop) const;
 
-    // For the modes that belong to one difficulty. While co-op is selected, its records stand in for the player's own.
+    // These are for modes that exist in one difficulty only. With `coopSelected` they look at the co-op records,
+    // without it at those of playing alone.
     int GetBestRoundForMode(Text map, Text mode, bool includeCoop, bool coopSelected);
     int GetBestRoundForMode(Text mode, bool includeCoop, bool coopSelected);
     std::optional<SocialRound> GetBestSocialRound(Text map, bool coopSelected);

@@ -18,14 +18,14 @@ struct MatchExpense {
     void Describe(json::Fields& f);
 };
 
-// What the profile knows of the running match, or of the last one. The profile is written before the match, so after a
-// kill it may know more than the saved match does; this record then says what happens to the difference
-// (KavuPlayer::LeaveMatch).
+// What the running match has cost the player, or the last one if none runs. The profile is saved before the match is.
+// If the game is killed in between, the player has paid for things that the saved match does not have. From this record
+// KavuPlayer::LeaveMatch knows which they are, and gives them back.
 struct MatchAccount {
     util::Guid match;     // its id; empty for one that is never saved
-    bool isWon = false;   // and all that the win brings is in the profile
-    bool isOver = false;  // no saved state of it may be resumed
-    int lastExpense = 0;  // counts on from match to match; a saved match notes where it stood
+    bool isWon = false;   // the player has had the rewards of the win
+    bool isOver = false;  // the player may not resume it from a saved state
+    int lastExpense = 0;  // the number of the latest expense, of whichever match; a saved match stores it too
     std::vector<MatchExpense> expenses;
 
     void Describe(json::Fields& f);

@@ -44,8 +44,8 @@ private:
     BuffRenewal renewal_;
 };
 
-// Lends it to the towers in its own tower's range. The buffs of several such towers add up, to a limit that counts when
-// a tower comes into the circle.
+// Gives the buff to the towers in its own tower's range. The buffs of several such towers add up, but only to a limit,
+// which is checked when a tower comes into the range.
 class SelfStackingSupportCompounding : public LentBuff {
 public:
     RUNS(SelfStackingSupportCompounding, LentBuff, SelfStackingSupportCompoundingModel)
@@ -74,8 +74,8 @@ private:
     Handle<Zoned<Tower>> zone_;
 };
 
-// Lends it to towers anywhere on the map, those of other players too, once they qualify. They keep it whatever becomes
-// of them.
+// Gives the buff to every tower on the map, those of other players too, as soon as it qualifies. A tower that no longer
+// qualifies keeps it.
 class MapWideBuff : public LentBuff {
 public:
     SIMULATED(MapWideBuff, LentBuff)

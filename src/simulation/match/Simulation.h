@@ -172,10 +172,10 @@ public:
     bool isRestoring = false;  // a saved match is being put back: nothing is heard, and only what lasts is shown
     bool allForOne = true;     // one tower at a time so far
     bool alternateHeliControls = true;
-    int roundEndPauseCount = 0;   // rounds do not end while it is raised
-    int immunity = 0;             // nor do lives and shield drop while this is
+    int roundEndPauseCount = 0;   // above 0: rounds do not end
+    int immunity = 0;             // above 0: nobody loses lives or shield
     bool isRenewingBuff = false;  // see BuffRenewal
-    int zurPopped = 0;            // layers that necromancers can raise again, for all of them
+    int zurPopped = 0;            // layers that necromancers can raise again; they all share it
     int raceStartTimeStamp = 0;   // ticks
     int raceFinishTimeStamp = 0;
     OrderedMap<Text, Ref<TowerModel>> heroOverride;  // in place of the usual heroes
@@ -323,7 +323,7 @@ public:
     void SetEventValues(int candies);
 
     void CheatAddXp(float xp);
-    // Ended, but not yet free to be somebody else.
+    // How many objects have ended whose memory is not free yet.
     int CheatGetQuorbCacheCount() const;
     int CheatGetProjectileCacheCount() const;
     int CheatGetTowerCacheCount() const;

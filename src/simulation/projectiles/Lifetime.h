@@ -64,12 +64,13 @@ public:
     bool CanBeDepleted() override { return Definition().getsDestroyed; }
 };
 
-// These two only mark the definition.
+// When the player continues after a defeat, the match keeps the shots that have this.
 class DontDestroyOnContinue final : public ProjectileBehavior {
 public:
     RUNS(DontDestroyOnContinue, ProjectileBehavior, DontDestroyOnContinueModel)
 };
 
+// Has no effect.
 class EndOfRoundClearBypass final : public ProjectileBehavior {
 public:
     RUNS(EndOfRoundClearBypass, ProjectileBehavior, EndOfRoundClearBypassModel)

@@ -96,14 +96,14 @@ public:
     void ShowVictoryTutorialPopup(PopupRequest request, int vezadoMoney);  // grants the money at once
     void ShowInternetPopup();
 
-    // A line at the foot of the map, for a moment. It makes way for every other popup.
+    // Shows a line at the foot of the map for five seconds. Any other popup replaces it.
     void ShowHint(std::string body);
     void HideHint();
 
     void ClosePopup();  // as if by its cancel button or, if it has none, by OK
     void HideBackground();
     void BackgroundClicked();
-    // Without animation or callback.
+    // These hide popups at once: there is no animation, and no callback is called.
     void HardHidePopup();
     void HardHideAllPopups();
 

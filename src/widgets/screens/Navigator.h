@@ -14,7 +14,8 @@ public:
     COMPONENT(Navigator, Component)
     using ScreenTransitionDelegate = util::Delegate<void(ScreenTransition&)>;
 
-    // Closes this screen while the other opens. With a callback, the other always comes from its document.
+    // Closes this screen while the other opens. If you pass a callback, the other screen is always made anew from its
+    // document, also if one of that name stays loaded.
     void CloseAndTransitionTo(Text screenName, ScreenTransitionDelegate callback = {});
     // The other opens when this one has closed.
     void CloseAndTransitionToSeq(Text screenName, ScreenTransitionDelegate completeCallback = {});
