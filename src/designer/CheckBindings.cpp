@@ -88,6 +88,7 @@ private:
             for (const Component* component : object.Components())
                 for (const ComponentClass* type = &component->Class(); type; type = type->base) classes_.insert(type);
         CheckTwice(object);
+        CheckStates(object);
         CheckPattern(object);
         CheckUsers(object);
         CheckDialog(object);
@@ -120,6 +121,40 @@ private:
         if (image && !image->GetSprite() && !image->plain && !image->solid && !posed_.contains(&object) &&
             !IsFilled(object, "Image"))
             Refuse(object, {FaultKind::unfilled, "", "this image has no sprite, and nothing gives it one"});
+    }
+
+    // "looks->SetInteger("Standing", 1)": a state has to wait for it.
+    void CheckStates(const Object& object) {
+        const auto* animator = object.Get<engine::Animator>();
+        if (!animator || !animator->States()) return;
+        for (const Preview::User& user : preview_.UsersOf(object)) {
+            const std::string_view owner = user.component->Class().name;
+            // Others of its file may have a member of this name.
+            std::string_view code =
+                preview_.Code().After(user.component->Class(), fmt::format(" COMPONENT({},", owner));
+            code = code.substr(0, code.find("DEFINE_COMPONENT"));
+            constexpr std::pair<const char*, const char*> kSetters[] = {
+                {"SetInteger", "=1"}, {"SetBool", "=true"}, {"SetTrigger", ""}};
+            for (const auto& [setter, value] : kSetters)
+                ForEachAfter(code, fmt::format("{}->{}(\"", user.field, setter), [&](std::string_view rest) {
+                    const std::string_view name = util::TakeUntil(rest, '"');
+                    const auto number = util::ParseNumber<int>(rest.substr(1, rest.find(')') - 1));  // if it is one
+                    bool isAwaited = false, hasState = false;
+                    for (const engine::AnimationState& state : animator->States()->states) {
+                        if (state.parameter != name) continue;
+                        isAwaited = true;
+                        hasState |= !number || std::ranges::count(state.values, *number);
+                    }
+                    if (!isAwaited)
+                        Refuse(object, fmt::format("{0} sets '{1}', and no state waits for it: write when=\"{1}{2}\"",
+                                                   owner, name, value));
+                    else if (!hasState)
+                        session_.faults.Report(preview_.PlaceOf(object),
+                                               fmt::format("{} sets '{}' to {}, for which there is no state: the last "
+                                                           "one stays",
+                                                           owner, name, *number));
+                });
+        }
     }
 
     void CheckTwice(const Object& object) {

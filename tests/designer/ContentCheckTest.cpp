@@ -380,6 +380,21 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
     }
 }
 
+TEST_F(ContentCheck, TellsWhatNoStateOfAnAnimatorWaitsFor) {
+    Write("../src/Barn.cpp", " COMPONENT(Barn, Component)\nrow->SetInteger(\"Light\", 2);\nDEFINE_COMPONENT(Barn) {}");
+    const auto check = [&](const char* when) {
+        Write("scenes/Barn.xml", fmt::format("<document><Canvas><Barn><Animator name='row'><state name='On' when='{}'/>"
+                                             "</Animator></Barn></Canvas></document>",
+                                             when));
+        Run({"check", folder, "screens"});
+        return err + out;
+    };
+    EXPECT_THAT(check("Lamp=2"), HasSubstr("Barn sets 'Light', and no state waits for it: write when=\"Light=1\""));
+    EXPECT_THAT(check("Light=1"), HasSubstr("note: "));
+    EXPECT_THAT(out, HasSubstr("Barn sets 'Light' to 2, for which there is no state"));
+    EXPECT_THAT(check("Light=1 2"), Not(HasSubstr("Light")));
+}
+
 // The tab is asked when the screen opens. A choice in a dialog is asked when the player closes it.
 TEST_F(ContentCheck, TellsWhichChoiceComesTooLate) {
     Write("scenes/Barn.xml",

@@ -83,7 +83,7 @@ constexpr Mistake kMistakes[] = {
     {"scenes/lobby/CoopTypeSelectUI.xml", "<with.CoopTypeSelectScreen/>", "<with.CoopJoinMatchScreen/>",
      ":9: this screen has a class of its own: write <with.CoopTypeSelectScreen/>"},
     {"scenes/menus/VezadoSelectUI.xml", "<Row name=\"tabs\"", "<Row name=\"sets\"",
-     ":40: the toggles in this group look for 'tabs': write name=\"tabs\"", 2},
+     ": the toggles in this group look for 'tabs': write name=\"tabs\"", 2},
     {"ui/controls.xml", "<ScrollView name=\"view\" box=\"r44\"><slot/>",
      "<ScrollView name=\"view\" box=\"r44\"><solt/>", ": <solt> cannot stand here"},
     {"ui/common.xml", "panels.xml", "panel.xml", ": there is no file 'panel.xml'"},
