@@ -11,6 +11,8 @@
 #include "balancing/Trial.h"
 #include "models/mods/ModModels.h"
 #include "models/projectiles/ProjectileModel.h"
+#include "models/towers/BuffModels.h"
+#include "models/towers/ZoneModels.h"
 #include "models/weapons/WeaponModel.h"
 #include "util/Constants.h"
 #include "util/TextFormat.h"
@@ -30,6 +32,11 @@ void ForEachStep(const GameModel& data, Text baseId, Callback&& callback) {
             callback(fmt::format("{}>{}", from->name.View(), step->tower.View()), *from,
                      *data.GetTowerWithName(step->tower), step->upgrade);
     }
+}
+
+// Which no fight shows.
+bool LowersPrices(const TowerModel& state) {
+    return state.GetDescendant<DiscountZoneModel>() || state.GetDescendant<SellIncreaseZoneModel>();
 }
 
 // What an upgrade has made worse: mostly a slip, such as a rate that should be divided.
@@ -170,10 +177,16 @@ void Checks::StepsKeepPower(Text baseId) {
         const float before = PowerOf(from).Best(), after = PowerOf(to).Best();
         if (after < before * (1 - kMostLossOfAStep))
             effect.losses.emplace_back(step, fmt::format("power falls from {:.1f} to {:.1f}", before, after));
-        else if (before == after && IncomeOf(to) <= 0 && CourseOfAFight(*data_, from) == CourseOfAFight(*data_, to))
+        else if (before == after && IncomeOf(to) <= 0 && !LowersPrices(to) &&
+                 CourseOfAFight(*data_, from) == CourseOfAFight(*data_, to))
             effect.losses.emplace_back(step, "nothing of what it adds comes to pass in a fight");
         ++count;
     });
+    TowerModel& base = *data_->GetTower(baseId);
+    if (PowerOf(base).Best() == 0 && IncomeOf(base) <= 0 && !LowersPrices(base)) {
+        FlagOnce("steps", std::string(baseId.View()), "the tower does nothing in a fight", baseId);
+        return;
+    }
     // In a single state it may be chance: with more range a tower aims at a first unit that has fewer others beside it.
     for (const Effect& effect : effects)
         if (2 * std::ssize(effect.losses) > effect.steps)
