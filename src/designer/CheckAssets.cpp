@@ -68,20 +68,35 @@ private:
         return std::ranges::count(kKinds, kind) > 0 && std::ranges::all_of(kKinds, hasNone);
     }
 
+    // One in the shop that flies, too: it is drawn and shown in another way than those that stand.
+    std::string_view FlyingModel(const CascadingItem* tower) {
+        const auto flies = [](const CascadingItem* one) {
+            return one && !one->object.Find("AirUnit", Scope::Below).empty();
+        };
+        for (const CascadingItem* entry : session_.project.All("ShopTowerDetails"))
+            if (const CascadingItem* other = session_.Find("Tower", entry->id);
+                flies(tower) && flies(other) && other != tower)
+                return entry->id;
+        return "";
+    }
+
     // The looks of a new tower, "Towers/PeaVezado/13", are missing together, and one line speaks for all.
     Fault WhatIsMissing(std::string_view name, const char* what) {
         const FaultKind kind = std::string_view(what) == "sound" ? FaultKind::unknownSound : FaultKind::unknownPicture;
         const std::vector<std::string_view> parts = util::Split(name, '/');
-        if (parts.size() == 3 && kind == FaultKind::unknownPicture) {
+        if (parts.size() >= 3 && kind == FaultKind::unknownPicture) {
             if (IsUndrawn(parts[0], parts[1])) {
                 const CascadingItem* tower = session_.Find("Tower", parts[1]);
                 if (!tower)  // but one that another tower makes
                     return {FaultKind::undrawn, parts[1],
                             fmt::format("there are no drawings of {}: add them to art/helpers/helpers.svg", parts[1])};
+                const std::string_view model = FlyingModel(tower);
                 return {FaultKind::undrawn, parts[1],
-                        fmt::format("there are no drawings of '{0}': write art/{1}/{0}.svg, like those beside it",
-                                    parts[1], tower->object.Get("Hero") ? "heroes" : "towers")};
+                        fmt::format("there are no drawings of '{0}': write art/{1}/{0}.svg, like {2}", parts[1],
+                                    tower->object.Get("Hero") ? "heroes" : "towers",
+                                    model.empty() ? "those beside it" : fmt::format("{}.svg", model))};
             }
+            if (parts.size() > 3) return {kind, name, fmt::format("there is no {} '{}'", what, name)};
             const std::string folder = fmt::format("{}/{}/", parts[0], parts[1]);
             if (!pictures_.HasSpritesIn(folder))
                 return {kind, folder, fmt::format("there is no {} '{}…'", what, folder)};
@@ -92,6 +107,11 @@ private:
                 // A hero's looks are his levels, and <Hero> shows his costume too.
                 const bool isHero = parts[2] == "1" || parts[2] == "10" || parts[2] == "20";
                 const std::string_view id = isHero ? parts[1].substr(0, parts[1].find("Festive")) : parts[1];
+                if (const std::string_view model = FlyingModel(session_.Find("Tower", id)); !model.empty())
+                    return {FaultKind::undisplayed, id,
+                            fmt::format("no display shows the drawings 'Towers/{0}/…': put '{0}' beside '{1}' in "
+                                        "display/towers.xml",
+                                        id, model)};
                 const char* element = isHero ? "Hero" : session_.Find("Tower", id) ? "Family" : "Figure";
                 return {FaultKind::undisplayed, id,
                         fmt::format("no display shows the drawings 'Towers/{0}/…': write <{1} id=\"{0}\"/> into "
