@@ -26,7 +26,7 @@ constexpr Limits kLimits[] = {
     {"ArriveAtTarget", "timeToTake", 0, "a shot that is thrown needs a time above 0, in seconds"},
     {"FallToGround", "timeToTake", 0, "a shot that falls needs a time above 0, in seconds"},
     {"TowerExpire", "lifespan", 600, "this tower needs a lifespan above 0, in seconds, and up to 600 or MAX"},
-    {"Attack", "range", 0, "an attack needs a range above 0"},
+    {"Attack", "range", 0, "an attack needs a range above 0, like range=\"reach\""},
     {"Tower", "radius", 0, "a tower needs a radius above 0: the ground that it takes"},
     {"AnyQuorb", "speed", 0, "a unit needs a speed above 0"},
     {"AnyQuorb", "radius", 0, "a unit needs a radius above 0"},

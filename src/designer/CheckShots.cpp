@@ -94,7 +94,7 @@ void CheckAnimation(Session& session, CascadingItem& item) {
 }
 
 // The tower itself stays on its pad.
-void CheckCraft(const CascadingItem& attack) {
+void CheckCraft(CascadingItem& attack) {
     const CascadingItem* tower = attack.object.GetInParents("Tower");
     if (!attack.Is("AttackAirUnit") || !tower) return;
     const Items crafts = tower->object.Find("AirUnit", Scope::Below);
@@ -106,10 +106,23 @@ void CheckCraft(const CascadingItem& attack) {
         if (std::ranges::none_of(craft->object.Find("Component", Scope::Below), moves))
             craft->Refuse("this never leaves its pad: put a movement onto a child, like <HeliMovement/>");
     }
-    for (const CascadingItem* weapon : attack.object.Find("Weapon", Scope::Below))
+    const auto isPattern = [](const CascadingItem* one) { return one->type.name.ends_with("Pattern"); };
+    const Items targets = attack.object.Find("TargetTypeBehavior", Scope::Below);
+    if (!targets.empty() && std::ranges::all_of(targets, isPattern) && !attack.Bool("fireWithoutTarget"))
+        attack.Refuse("what flies a figure aims at nobody: write fireWithoutTarget=\"true\"");
+    for (const char* movement : {"PathMovement", "CircleMovement", "FigureEightMovement"})
+        if (!tower->object.Find(movement, Scope::Below).empty() &&
+            std::ranges::none_of(tower->object.Find("TargetTypeBehavior", Scope::Below), isPattern))
+            attack.Refuse(
+                fmt::format("nothing tells the {} where to fly: add <with.CirclePattern "
+                            "isSelectable=\"true\" radius=\"36\"/>",
+                            movement));
+    for (const CascadingItem* weapon : attack.object.Find("Weapon", Scope::Below)) {
+        std::string missing;
         for (const char* needed : {"FireFromAirUnit", "AnimateAirUnitOnFire"})
-            if (weapon->object.Find(needed, Scope::Below).empty())
-                weapon->Refuse(fmt::format("what flies shoots from the air: add <with.{}/>", needed));
+            if (weapon->object.Find(needed, Scope::Below).empty()) missing += fmt::format("<with.{}/>", needed);
+        if (!missing.empty()) weapon->Refuse("what flies shoots from the air: add " + missing);
+    }
 }
 
 // Nobody sees who shoots if no weapon of the attack asks for it. What flies or dives has no figure that could.

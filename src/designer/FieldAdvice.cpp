@@ -3,6 +3,7 @@
 #include <fmt/ranges.h>
 
 #include <algorithm>
+#include <cctype>
 #include <set>
 
 #include "authoring/cascade/Evaluator.h"
@@ -54,16 +55,34 @@ std::string SelectorOf(const CascadingItem& item, const SceneObject& state) {
 constexpr std::pair<std::string_view, std::string_view> kHabits[] = {
     {"price", "cost"}, {"time", "lifespan"}, {"duration", "lifespan"}, {"seconds", "lifespan"}};
 
+bool IsIn(std::string_view text, std::string_view word) {
+    const auto isSame = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
+    return !std::ranges::search(text, word, isSame).empty();
+}
+
+// A support or a zone mostly has only one: discountMultiplier for `multiplier`, the increase of a DamageSupport for
+// `damage`, and any for `amount`.
+std::string_view RequiredNumber(std::string_view word, const ComponentClass& type) {
+    std::string_view only;
+    for (const Field& field : type.fields) {
+        if (field.kind > Kind::Int || std::ranges::count(type.needs, std::vector{field.name}) == 0) continue;
+        if (IsIn(field.name, word)) return field.name;
+        only = only.empty() ? field.name : "several";
+    }
+    const bool isMeant = IsIn(type.name, word) || word == "amount" || word == "value" || word == "bonus";
+    return isMeant && type.FieldIndex(only) >= 0 ? only : "";
+}
+
 std::string_view HabitFor(std::string_view word, const ComponentClass& type) {
     for (const auto& [habit, field] : kHabits)
         if (habit == word && type.FieldIndex(field) >= 0) return field;
     std::string_view longer;  // xpCost for xp
     for (const Field& field : type.fields) {
         if (word.size() < 2 || !field.name.starts_with(word)) continue;
-        if (!longer.empty()) return "";
+        if (!longer.empty()) return RequiredNumber(word, type);
         longer = field.name;
     }
-    return longer;
+    return longer.empty() ? RequiredNumber(word, type) : longer;
 }
 
 std::vector<std::string_view> ParametersOf(const Node& definition) {

@@ -31,13 +31,13 @@ struct Use {
 };
 using Uses = std::vector<Use>;
 
-// Times are seconds and not milliseconds, 20 % are 0.2, and angles are degrees.
+// Times are seconds and not milliseconds, 20 % are 0.2, 20 % less are 0.8, and angles are degrees.
 std::string TellLikelyValue(const Field& field, double value, double least, double most) {
     constexpr double kMostOfAShare = 3;
     const bool isAngle = field.name.find("ngle") != field.name.npos || field.name.find("turn") != field.name.npos;
-    for (const double factor : {isAngle ? 57.3 : 0.001, most < kMostOfAShare ? 0.01 : 1})
-        if (const double likely = value * factor; likely >= least && likely <= most)
-            return fmt::format(": did you mean {:.2g}?", likely);
+    const double asShare = most < kMostOfAShare ? value / 100 : value, asRest = most < 1 ? 1 - value : value;
+    for (const double likely : {isAngle ? value * 57.3 : value / 1000, asShare, asRest})
+        if (likely >= least && likely <= most) return fmt::format(": did you mean {:.2g}?", likely);
     return "";
 }
 

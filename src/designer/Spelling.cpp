@@ -58,6 +58,8 @@ constexpr std::pair<std::string_view, std::string_view> kHabits[] = {
     {"maxLength", "limit="},
 };
 
+std::string_view LastPart(std::string_view path) { return path.substr(path.rfind('/') + 1); }
+
 // "button-gold" and others for "button-blue", and "face-hero" for "hero".
 std::string ListKin(std::string_view word, const Names& known) {
     constexpr int kMost = 6;
@@ -240,8 +242,28 @@ std::string Spelling::AdviseOnAsset(std::string_view word, const Names& known) c
             meant += fmt::format("{}'{}'", meant.empty() ? "" : " or ", name);
     }
     if (!meant.empty()) return fmt::format(": did you mean {}?", meant);
-    const std::string_view near = Nearest(word, known, true).name;
-    return near.empty() ? ListKin(word, known) : Ask(near);
+    const std::string_view near = Nearest(word, known, true).name, last = LastPart(word), other = LastPart(near);
+    const bool isNear = last == other || !Nearest(last, {{std::string(other), 1}}, true).name.empty();
+    return near.empty() || !isNear ? ListKin(word, known) : Ask(near);
+}
+
+std::string Spelling::AdviseOnDrawing(std::string_view word) const {
+    const std::string folder(word.substr(0, word.rfind('/') + 1));
+    if (folder.empty()) return "";
+    // Those of other towers are called 'Towers/VezadoAce/00/Craft', too.
+    const std::string_view kind = word.substr(0, word.find('/') + 1);
+    const std::size_t rest = word.find('/', kind.size());
+    for (const auto& [name, count] : known_.pictures) {
+        const std::string_view owner =
+            std::string_view(name).substr(kind.size(), name.find('/', kind.size()) - kind.size());
+        if (rest != word.npos && name.starts_with(kind) && name.ends_with(word.substr(rest)) &&
+            known_.textKeys.contains(fmt::format("{} Description", owner)))
+            return fmt::format(": draw it like '{}', in art/towers/{}.svg", name, owner);
+    }
+    const auto isBesideIt = [&](const auto& known) { return known.first.starts_with(folder); };
+    return std::ranges::any_of(known_.pictures, isBesideIt)
+               ? fmt::format(": `content sheet content x.png {}` draws what is there", folder)
+               : "";
 }
 
 std::string Spelling::AdviseOnTower(std::string_view word) const {
@@ -323,6 +345,9 @@ std::string Spelling::AdviseOnComponent(std::string_view word, std::string_view 
                                     *wanted = authoring::ComponentClass::Find(owner);
     if (type && wanted && type->IsA(*wanted)) return fmt::format(": <with.{}/> adds one", word);
     if (!wanted) return AdviseOnName(word, file);
+    const auto names = known_.namesOf.find(file);
+    if (names != known_.namesOf.end() && names->second.contains(word))
+        return fmt::format(": put <with.{}/> onto '{}'", owner == "Emission" ? "SingleEmission" : owner, word);
     return Ask(NearestName(word, file));
 }
 
@@ -409,7 +434,8 @@ std::string Spelling::Advise(const Fault& fault, std::string_view place) const {
         case unknownSprite: {
             const std::string advice = AdviseOnAsset(word, known_.pictures);
             const bool isOfScreens = file.starts_with("scenes/") || file.starts_with("hud/");
-            return advice.empty() && isOfScreens ? ": `content sheet content FOLDER` draws all there are" : advice;
+            if (!advice.empty()) return advice;
+            return isOfScreens ? ": `content sheet content FOLDER` draws all there are" : AdviseOnDrawing(word);
         }
         case unknownSound: return AdviseOnAsset(word, known_.sounds);
         case unknownText: {

@@ -29,6 +29,7 @@ public:
 
 private:
     std::string AdviseOnField(std::string_view word, std::string_view owner) const;
+    std::string AdviseOnDrawing(std::string_view word) const;
     std::string AdviseOnAsset(std::string_view word, const Names& known) const;
     std::string AdviseOnColour(std::string_view word) const;
     std::string AdviseOnVariable(std::string_view word) const;

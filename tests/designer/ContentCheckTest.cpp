@@ -69,6 +69,13 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<Tower><Attack/></Tower>", "this attack has no weapon"},
         {"<Tower><AttackAirUnit/></Tower>", "this attack flies with an AirUnit, and the tower has none"},
         {"<Tower><AttackAirUnit/><AirUnit/></Tower>", "this never leaves its pad"},
+        {"<Tower><AttackAirUnit/><AirUnit><CircleMovement/></AirUnit></Tower>",
+         "nothing tells the CircleMovement where to fly: add <with.CirclePattern"},
+        {"<Tower><AttackAirUnit><with.CirclePattern/></AttackAirUnit><AirUnit><CircleMovement/></AirUnit></Tower>",
+         "what flies a figure aims at nobody: write fireWithoutTarget"},
+        {"<Tower><Projectile><with.Damage/><with.CreateProjectileOnExpire projectile='Net' emission='Net'/></Projectile>"
+         "<Projectile name='Net'/></Tower>",
+         "there is no Emission 'Net': put <with.SingleEmission/> onto 'Net'"},
         {"<Attack><with.TargetFirst/></Attack>", "this attack finds no target: add <with.FourPriorities/>"},
         {"<Ability cooldown='9'><with.CreateSoundOnAbility/></Ability>", "this ability does nothing"},
         {"<Ability cooldown='9'><with.ActivateAttack/></Ability>", "sets off the attack below the ability"},

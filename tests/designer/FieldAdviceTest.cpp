@@ -71,6 +71,9 @@ TEST_F(FieldAdvice, SaysWhereAnEditFindsTheField) {
         {R"(<Set on="Husk/MoveBack" layers="2"/>)", R"(: <Add to="Husk"><with.MoveBack/></Add> adds one)"},
         {R"(<with.KeenEyed/>)", "there is no component or template 'KeenEyed': write <KeenEyed>, without 'with.'"},
         {R"(<Add><RateSupport radius="reach"/></Add>)", "'radius': it reaches as far as its tower"},
+        {R"(<Add><with.DiscountZone multiplier="0.1"/></Add>)", R"('multiplier': write discountMultiplier="0.1")"},
+        {R"(<Add><with.DamageSupport damage="1"/></Add>)", R"('damage': write increase="1")"},
+        {R"(<Add><with.PierceSupport amount="1"/></Add>)", R"('amount': write pierce="1")"},
         {R"(<Add><Projectile speed="9"/></Add>)", "'speed': <with.TravelStrait speed=…/> has it"},
         {R"(<Set on="#pods" value="pods+1"/>)", "write x in place of 'pods'"},
     };

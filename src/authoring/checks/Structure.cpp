@@ -115,6 +115,23 @@ std::string WhereItBelongs(const CascadingItem& item, const Items& all) {
     return fmt::format(": it belongs {} <{}>", item.isElement ? "into" : "onto", most->first);
 }
 
+// Some are of no use by themselves: a shot gives them to whom it hits.
+std::string WhoNamesIt(const CascadingItem& item, const Items& all) {
+    std::map<std::pair<std::string_view, std::string_view>, int> counts;  // by class and field
+    for (const CascadingItem* other : all)
+        for (std::size_t i = 0; other->wasRead && i < other->slots.size(); ++i) {
+            const Field& field = other->type.fields[i];
+            if (field.kind != Kind::Component && field.kind != Kind::Components) continue;
+            for (const void* target : other->slots[i].targets)
+                counts[{other->type.name, field.name}] +=
+                    &static_cast<const CascadingItem*>(target)->type == &item.type;
+        }
+    const auto most = std::ranges::max_element(counts, {}, [](const auto& entry) { return entry.second; });
+    if (most == counts.end() || most->second == 0) return "";
+    return fmt::format(": give it a name, and write <with.{} {}=…/>, which refers to it", most->first.first,
+                       most->first.second);
+}
+
 // A component in the wrong place is simply not gathered. One that some state uses may lie idle in others.
 void CheckThatAllIsUsed(const Items& all) {
     const auto key = [](const CascadingItem& item) { return KeyOf(item.place) + std::string(item.type.name); };
@@ -145,7 +162,8 @@ void CheckThatAllIsUsed(const Items& all) {
             what += fmt::format(": is it <with.{}/> of the object above?", item->type.name);
         else if (item->Is("Attack") && item->object.GetInParents("Ability"))
             what += ": <with.Unleashes/> on the ability sets it off";
-        else what += WhereItBelongs(*item, all);
+        else if (const std::string place = WhereItBelongs(*item, all); !place.empty()) what += place;
+        else what += WhoNamesIt(*item, all);
         if (item->object.StateName() || item->object.GetInParents("Power"))
             item->Refuse({FaultKind::idleComponent, item->type.name, what});
         else item->Report(what);
