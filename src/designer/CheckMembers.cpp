@@ -6,6 +6,7 @@
 #include "designer/Session.h"
 #include "designer/Slips.h"
 #include "designer/Sources.h"
+#include "engine/objects/Component.h"
 #include "util/TextFormat.h"
 
 // A component's member that no document can fill compiles, and ends the game when it is used.
@@ -157,6 +158,16 @@ private:
     const std::string_view source_;
 };
 
+// "Label" of a member "Label* chosen = nullptr;" or "std::vector<Label*> chosen;".
+std::string_view PointedToIn(std::string_view line) {
+    const std::size_t star = line.find('*');
+    if (star == line.npos || !line.ends_with(';')) return {};
+    const std::string_view type = LastWordOf(line.substr(0, star));
+    const std::string_view before = Trim(line.substr(0, star - type.size()));
+    const bool isOfScene = type == "Object" || engine::ComponentClass::Find(type);
+    return isOfScene && (before.empty() || before == "std::vector<") ? type : "";
+}
+
 // "COMPONENT(PantryLine, Component)", and no class of the game's own as a base.
 bool HasOnlyPlainComponents(std::string_view source) {
     constexpr std::string_view kClass = " COMPONENT(";
@@ -175,8 +186,14 @@ void CheckMembers(Session& session) {
         CallCheck(session, file, source).Run();
         const std::set<std::string>& virtuals = HasOnlyPlainComponents(source) ? ofEngine : all;
         int number = 0;
+        bool isInClass = false;
         for (const std::string_view line : Split(source, '\n')) {
             ++number;
+            isInClass = line.starts_with("    COMPONENT(") || (isInClass && !line.starts_with('}'));
+            const bool isMember = isInClass && line.starts_with("    ") && !line.starts_with("     ");
+            if (const std::string_view type = PointedToIn(line); isMember && !type.empty())
+                session.faults.Refuse({file, number},
+                                      fmt::format("this may point to what is gone: write Weak<{}>", type));
             const std::string method(UncalledMethodIn(line, source));
             if (!method.empty() && !virtuals.contains(method))  // where `override` is missing, the compiler says so
                 session.faults.Refuse({file, number},

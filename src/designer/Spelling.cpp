@@ -433,7 +433,7 @@ std::string Spelling::Advise(const Fault& fault, std::string_view place) const {
         case unknownPicture:
         case unknownSprite: {
             const std::string advice = AdviseOnAsset(word, known_.pictures);
-            const bool isOfScreens = file.starts_with("scenes/") || file.starts_with("hud/");
+            const bool isOfScreens = file.starts_with("scenes/") || file.starts_with("hud/") || file.ends_with(".cpp");
             if (!advice.empty()) return advice;
             return isOfScreens ? ": `content sheet content FOLDER` draws all there are" : AdviseOnDrawing(word);
         }

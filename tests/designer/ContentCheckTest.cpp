@@ -535,6 +535,7 @@ TEST_F(ContentCheck, TellsWhatAScreensCallsGetWrong) {
         {"Listen(tabs[i]->onClick, [this, tower] { Ask(tower); });", ""},
         {"void Show(int count) {}", "Barn.cpp:3: nobody calls Show"},
         {"void OnWake() {}", ""},
+        {"std::vector<Object*> rows;", "Barn.cpp:3: this may point to what is gone: write Weak<Object>"},
         {"Listen(ok->onClick, [&] { Ask(tower); });", "Barn.cpp:3: when this is called, what [&] refers to is gone"},
         {"WhileAlive(this,\n [this, &tower] {});", "Barn.cpp:3: when this is called, what [this, &tower] refers to"},
         {"saved.Add([this] {});", "Barn.cpp:3: this would be called when the component is gone: write Listen(EVENT"},
