@@ -22,6 +22,7 @@
 #include "player/events/ChallengeEditing.h"
 #include "player/events/ServerEvent.h"
 #include "util/TextFormat.h"
+#include "widgets/CashText.h"
 #include "widgets/TowerImages.h"
 
 namespace app {
@@ -89,6 +90,22 @@ private:
     RoutineHandle wait;
 };
 DEFINE_COMPONENT(HoldHint) { FIELDS(message, delay, onlyWhenOff); }
+
+// What the match begins and ends with, if that is not the usual: a picture and a sentence for each.
+std::vector<std::pair<const Sprite*, std::string>> StartOf(const DailyChallengeModel& dcm) {
+    const player::StartRules& rules = dcm.startRules;
+    const auto& texts = Context().texts;
+    std::vector<std::pair<const Sprite*, std::string>> start;
+    const int last = player::GetEndRound(dcm, GameData());
+    if (rules.round > 1) start.emplace_back(GetSprite("cup"), texts.Format("Challenge Rounds", rules.round, last));
+    else if (rules.endRound > 0) start.emplace_back(GetSprite("cup"), texts.Format("Challenge Last Round", last));
+    if (rules.cash > 0 && dcm.chalType != ChallengeType::Coop)  // a team shares it
+        start.emplace_back(GetSprite("coin"), texts.Format("Challenge Cash", CashText(rules.cash)));
+    const int lives = rules.maxLives > 0 ? std::min(rules.lives, rules.maxLives) : rules.lives;
+    if (lives > 0 && rules.maxLives != 1)  // of a single one there is a modifier
+        start.emplace_back(GetSprite("heart"), texts.Format("Challenge Lives", lives));
+    return start;
+}
 
 }  // namespace
 
@@ -233,7 +250,7 @@ DEFINE_COMPONENT(ChallengeView) {
 void ChallengeView::Show(DailyChallengeModel& dcm) {
     SetMap(dcm);
     ShowTowers(dcm);
-    ShowModIcons(dcm);
+    ShowRules(dcm);
     ShowLock(mapLocked);
 }
 
@@ -308,23 +325,30 @@ void ChallengeView::FitRules(int count) {
     grid.cell = {(room.x + grid.gap.x) / grid.columns - grid.gap.x, std::min(room.y / rows(grid.columns), kHighest)};
 }
 
-void ChallengeView::ShowModIcons(const DailyChallengeModel& dcm) {
+void ChallengeView::ShowRules(const DailyChallengeModel& dcm) {
     const std::vector<player::ChallengeModifiers> modifiers = dcm.GetModList();
-    noModifiers->SetActive(modifiers.empty());
+    const auto start = StartOf(dcm);
+    const int count = static_cast<int>(start.size() + modifiers.size());
+    noModifiers->SetActive(count == 0);
     modifierInfo->SetActive(false);
     modifierContent->DestroyChildren();
-    if (!modifiers.empty()) FitRules(static_cast<int>(modifiers.size()));
+    if (count > 0) FitRules(count);
+    for (std::size_t i = 0; i < start.size(); ++i) AddRule(fmt::format("Start{}", i), start[i].first, start[i].second);
     for (const player::ChallengeModifiers modifier : modifiers) {
         const int index = static_cast<int>(modifier);
-        Object& icon = modifierIcon->Instantiate(fmt::format("Modifier{}", index), *modifierContent);
-        icon.FindBelow<Image>()->SetSprite(modTheme->SpriteOf(index));
-        const std::string description = DailyChallengeModel::GetModDescription(Context(), modifier);
-        icon.FindBelow<Label>()->SetText(description);
-        Listen(icon.Require<Button>().OnPointerDownEvent, [this, description, icon = Weak(&icon)] {
-            modifierText->SetText(description);
-            modifierInfo->SetWorldPosition(icon->WorldPosition());
-        });
+        AddRule(fmt::format("Modifier{}", index), modTheme->SpriteOf(index),
+                DailyChallengeModel::GetModDescription(Context(), modifier));
     }
+}
+
+void ChallengeView::AddRule(const std::string& name, const Sprite* picture, const std::string& description) {
+    Object& icon = modifierIcon->Instantiate(name, *modifierContent);
+    icon.FindBelow<Image>()->SetSprite(picture);
+    icon.FindBelow<Label>()->SetText(description);
+    Listen(icon.Require<Button>().OnPointerDownEvent, [this, description, icon = Weak(&icon)] {
+        modifierText->SetText(description);
+        modifierInfo->SetWorldPosition(icon->WorldPosition());
+    });
 }
 
 }  // namespace app

@@ -89,7 +89,8 @@ private:
     void ShowTowers(player::DailyChallengeModel& dcm);
     void FitTiles(int count);
     void FitRules(int count);
-    void ShowModIcons(const player::DailyChallengeModel& dcm);
+    void ShowRules(const player::DailyChallengeModel& dcm);
+    void AddRule(const std::string& name, const Sprite* picture, const std::string& description);
 
     Weak<Image> mapImage, difficultyImage;
     Weak<Label> mapName, difficulty, vezadosAvaliableTxt, vezadosExcludedTxt, maxTowerTxt, modifierText, lockReason;
