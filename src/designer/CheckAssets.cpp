@@ -202,6 +202,10 @@ public:
         for (const CascadingItem* tower : session_.project.All("Tower"))
             if (IsBaseTower(*tower)) ids_.emplace(tower->object.name);
         for (const CascadingItem* power : session_.project.All("Power")) ids_.emplace(power->object.name);
+        for (const Document& map : session_.Documents("maps"))
+            ForEachElement(map.root, [this](const engine::xml::Node& node) {
+                if (node.name == "MapDetails") ids_.emplace(node.Get("id"));
+            });
     }
 
     void Check() {
@@ -241,7 +245,7 @@ private:
                 place, {FaultKind::unknownName, name, fmt::format("there is no picture or sound '{}'", name)});
     }
 
-    // Whatever is done with it: nothing else is called almost like a tower or a power.
+    // Whatever is done with it: nothing else is called almost like a tower, a power or a map.
     void FindSlip(const Literal& literal) {
         if (literal.before.ends_with("GetSprite(") && !pictures_.HasSprite(literal.text))
             session_.faults.Refuse(literal.place, {FaultKind::unknownSprite, literal.text,
@@ -255,7 +259,7 @@ private:
 
     Session& session_;
     Pictures& pictures_;
-    std::set<std::string, std::less<>> folders_, ids_;  // of pictures and sounds; of towers and powers
+    std::set<std::string, std::less<>> folders_, ids_;  // of pictures and sounds; of towers and the like
 };
 
 }  // namespace
