@@ -21,6 +21,7 @@ struct Limits {
 constexpr Limits kLimits[] = {
     {"Weapon", "rate", 60, "a weapon needs a rate above 0: the seconds from shot to shot, up to 60"},
     {"Projectile", "pierce", 0, "a shot needs a pierce above 0: how many units it goes through"},
+    {"Damage", "damage", 0, "a shot that hurts needs a damage above 0"},
     {"TravelStrait", "speed", 0, "a shot that flies straight needs a speed above 0"},
     {"TravelStrait", "range", 0, "a shot that flies straight needs a range above 0: how far it goes"},
     {"ArriveAtTarget", "timeToTake", 0, "a shot that is thrown needs a time above 0, in seconds"},

@@ -47,6 +47,12 @@ constexpr Direction kDirections[] = {
     {"speedScale", "Component", false},
 };
 
+// 1.5 for "1.4999999".
+std::string Short(const std::string& value) {
+    const auto number = ParseNumber<double>(value);
+    return number ? fmt::format("{:.4g}", *number) : value;
+}
+
 std::string_view FieldIn(std::string_view path) { return path.substr(path.rfind('.') + 1); }
 
 bool IsLoss(const DeepCompare::Difference& difference) {
@@ -169,15 +175,15 @@ private:
                 losses += IsLoss(difference);
                 const std::string_view field = FieldIn(difference.path);
                 if (loss.empty() && !field.ends_with("Frames"))
-                    loss = fmt::format(": {} goes from {} to {}", field, difference.a, difference.b);
+                    loss = fmt::format(": {} goes from {} to {}", field, Short(difference.a), Short(difference.b));
                 if (IsHalt(difference) && told_.insert(upgrade).second)
                     faults_.Report(upgrade->place,
                                    fmt::format("rate goes from {} to {} here: these are the seconds from shot to shot, "
                                                "and less is faster",
-                                               difference.a, difference.b));
+                                               Short(difference.a), Short(difference.b)));
                 if (IsLeap(difference) && told_.insert(upgrade).second)
                     faults_.Report(upgrade->place, fmt::format("{} goes from {} to {} here: is it meant?", field,
-                                                               difference.a, difference.b));
+                                                               Short(difference.a), Short(difference.b)));
                 return true;
             });
         const bool isExplained = CheckVariables(from, *state, changes > 0);

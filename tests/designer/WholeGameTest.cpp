@@ -41,7 +41,7 @@ constexpr Mistake kMistakes[] = {
     {"game/towers/IceVezado.xml",
      "<with.RemoveDamageTypeModifier type=\"Sharp\" mutationId=\"Brittle\" lifespan=\"3\" layers=\"2\"/>",
      "<with.DamageOverTime damage=\"1\" interval=\"1\" damageType=\"Cold\"/>",
-     ": give it a name, and write <with.AddBehaviorToQuorb behavior=…/>, which refers to it"},
+     ": give it a name, and write <with.AddBehaviorToQuorb behavior=\"…\"/>, which refers to it"},
     {"game/towers/VezadoVevizodav.xml", "<with.TravelTowardsEmitTower ",
      "<with.TravelTowardsEmitTower delayedActivation=\"true\" ", "delayedActivation does nothing: no rule"},
     {"game/towers/DartVezado.xml", "<Upgrade name=\"Barbed Quills\"", "<Upgrade name=\"Barbed, Quills\"",

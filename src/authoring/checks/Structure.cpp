@@ -111,7 +111,7 @@ std::string WhereItBelongs(const CascadingItem& item, const Items& all) {
     }
     const auto most = std::ranges::max_element(counts, {}, [](const auto& entry) { return entry.second; });
     const CascadingItem* around = ElementAround(item);
-    if (most == counts.end() || (around && around->type.name == most->first)) return "";
+    if (most == counts.end() || (around && counts.contains(around->type.name))) return "";
     return fmt::format(": it belongs {} <{}>", item.isElement ? "into" : "onto", most->first);
 }
 
@@ -128,8 +128,9 @@ std::string WhoNamesIt(const CascadingItem& item, const Items& all) {
         }
     const auto most = std::ranges::max_element(counts, {}, [](const auto& entry) { return entry.second; });
     if (most == counts.end() || most->second == 0) return "";
-    return fmt::format(": give it a name, and write <with.{} {}=…/>, which refers to it", most->first.first,
-                       most->first.second);
+    const bool hasName = item.isElement && item.object.name != item.type.name;
+    return fmt::format(": {}write <with.{} {}=\"{}\"/>, which refers to it", hasName ? "" : "give it a name, and ",
+                       most->first.first, most->first.second, hasName ? item.object.name.View() : "…");
 }
 
 // A component in the wrong place is simply not gathered. One that some state uses may lie idle in others.
@@ -156,14 +157,17 @@ void CheckThatAllIsUsed(const Items& all) {
     for (const CascadingItem* item : idle) {
         if (used.contains(key(*item)) || isTold(*item)) continue;
         std::string what = fmt::format("nothing gathers this {} here, and nothing refers to it", item->type.name);
-        const bool isPart =
-            item->type.base && item->type.base->name.ends_with("Behavior") && !item->Is("TowerBehavior");
+        const bool isPart = item->type.base && item->type.base->name.ends_with("Behavior") &&
+                            !item->Is("TowerBehavior") && !item->Is("QuorbBehavior");
         if (item->isElement && (isPart || item->Is("Emission")))
             what += fmt::format(": is it <with.{}/> of the object above?", item->type.name);
         else if (item->Is("Attack") && item->object.GetInParents("Ability"))
             what += ": <with.Unleashes/> on the ability sets it off";
-        else if (const std::string place = WhereItBelongs(*item, all); !place.empty()) what += place;
-        else what += WhoNamesIt(*item, all);
+        else {
+            const bool isForUnits = item->Is("QuorbBehavior") && item->object.StateName();
+            const std::string place = isForUnits ? "" : WhereItBelongs(*item, all);
+            what += place.empty() ? WhoNamesIt(*item, all) : place;
+        }
         if (item->object.StateName() || item->object.GetInParents("Power"))
             item->Refuse({FaultKind::idleComponent, item->type.name, what});
         else item->Report(what);
