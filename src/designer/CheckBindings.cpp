@@ -100,11 +100,6 @@ private:
             Refuse(object, {FaultKind::unseen, "", "nobody sees this control: put an <Image> or a <Label> into it"});
         if (const auto* field = object.Get<engine::InputField>(); field && field->limit <= 0)
             Refuse(object, "nobody can type into this field: its limit is how many letters it takes");
-        const auto showsIt = [](const Object& one) { return one.name == "mark" || one.Get<engine::Animator>(); };
-        if (object.Get<engine::Toggle>() && !object.Search(Reach::all, showsIt))
-            session_.faults.Report(
-                preview_.PlaceOf(object),
-                "this looks the same on and off: an <Image name=\"mark\"> in it shows while it is on");
         const engine::Button* button = object.Get<engine::Button>();
         if (button && !HasAction(*button) && !IsHeard(object))
             Refuse(object, {FaultKind::idleButton, "", "a click on this button does nothing: it needs a click="});

@@ -90,6 +90,18 @@ TEST_F(Controls, AGroupKeepsOneToggleOnAndTellsOnlyOfChanges) {
     EXPECT_EQ(The<ToggleGroup>("tabs").FirstActive(), nullptr);
 }
 
+TEST_F(Controls, AToggleWithoutALookForOnFadesWhileItIsOff) {
+    Show(R"x(<Row name="tabs"><with.ToggleGroup/><Toggle name="a" group="tabs" isOn="true"><Image name="one"/></Toggle>
+             <Toggle name="b" group="tabs"><Animator name="face"><state when="Touch=0"/><Image name="two"/></Animator></Toggle>
+             <Toggle name="c" group="tabs"><Image name="mark"/><Image name="three"/></Toggle>
+             <Toggle name="d" group="tabs"><Animator><state when="On=0"/><Image name="four"/></Animator></Toggle></Row>)x");
+    const auto alpha = [&](std::string_view name) { return AlphaOf(*VistaHelpers::FindObject(*root, name)); };
+    EXPECT_EQ((std::array{alpha("one"), alpha("two"), alpha("three"), alpha("four")}),
+              (std::array{1.0f, 0.5f, 1.0f, 1.0f}));
+    Play({"click b"});
+    EXPECT_EQ((std::array{alpha("one"), alpha("two")}), (std::array{0.5f, 1.0f}));
+}
+
 TEST_F(Controls, SlidersAndDropdownsStayWithinWhatTheyHave) {
     Show(R"x(<Slider name="s" max="10" wholeNumbers="true" change="Diary.Write" box="t0 h100"/>
              <Dropdown name="d" options="one, two" change="Diary.Write" box="w600 h100"><Label name="caption"/>

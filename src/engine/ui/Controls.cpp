@@ -102,8 +102,25 @@ DEFINE_COMPONENT(Toggle) {
 
 void Toggle::OnEnable() {
     Control::OnEnable();
+    fades_ = !HasLookForOn();
     Join();
     Show();
+}
+
+void Toggle::HandDown(Shading& shading) const {
+    Control::HandDown(shading);
+    if (fades_ && !isOn_) shading.alpha *= 0.5f;
+}
+
+// The states of an animator may show it, also one that code sets. Those of "Touch" show only the pointer.
+bool Toggle::HasLookForOn() const {
+    const auto isForOn = [](const AnimationState& state) {
+        return !state.values.empty() && state.parameter != "Touch";
+    };
+    return mark_ || GetObject().Search(Reach::all, [&](const Object& object) {
+        const Animator* animator = object.Get<Animator>();
+        return animator && animator->States() && std::ranges::any_of(animator->States()->states, isForOn);
+    });
 }
 
 void Toggle::Join() {

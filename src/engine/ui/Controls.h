@@ -83,10 +83,12 @@ private:
     std::vector<Weak<Toggle>> toggles_;
 };
 
-// Shows its object `mark` while it is on, and sets the bool "On" of its animator `face`.
+// Shows its object `mark` while it is on, and sets the bool "On" of its animator `face`. With nothing that shows it, it
+// is faded while it is off.
 class Toggle : public Control {
 public:
     COMPONENT(Toggle, Control)
+    void HandDown(Shading& shading) const override;
     bool IsOn() const { return isOn_; }
     void SetOn(bool isOn);
     void SetOnSilently(bool isOn);  // the others of its group go off silently too
@@ -101,8 +103,9 @@ private:
     void Set(bool isOn, bool tell);
     void Join();
     void Show();
+    bool HasLookForOn() const;
 
-    bool isOn_ = false;
+    bool isOn_ = false, fades_ = false;
     Weak<Object> mark_;
     Weak<ToggleGroup> group_;
     Action change_;
