@@ -1,6 +1,7 @@
 #pragma once
 
 #include <bitset>
+#include <string_view>
 #include <vector>
 
 #include "engine/Device.h"
@@ -35,6 +36,8 @@ public:
 
     util::Event<const InputEvent&> onEvent;
     util::Event<> onRead;  // once a frame, after its events
+    // The player has asked for what the rules forbid; in a log's words. A script fails, unless it expects this.
+    util::Event<std::string_view> onRefused;
 
 private:
     template <std::size_t N>

@@ -160,7 +160,7 @@ TEST_F(Match, TheHintIsForTheComingRoundAndGoesWithoutDisturbingAPopup) {
 
 TEST_F(Match, ARefusedPreviewStaysAndIsNudgedFromAfar) {
     Launch();
-    Play("press Shop/DartVezado\nmove map:-50,30\nwait 0.1\nrelease\nwait 0.1");  // on the road
+    Play("press Shop/DartVezado\nmove map:-50,30\nwait 0.1\nrelease refused\nwait 0.1");  // on the road
     ASSERT_TRUE(Bridge().GetAllTowers().empty());
     Play("press map:0,0\nmove map:75,0\nwait 0.1\nrelease");
     ASSERT_EQ(Bridge().GetAllTowers().size(), 1u);

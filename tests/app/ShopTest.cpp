@@ -78,14 +78,14 @@ TEST_F(Shop, APacketIsForSaleAgainAfterADragDuringWhichCashCameIn) {
     Launch();
     Play("press Shop/DartVezado\nmove map:-60,10");
     Bridge().AddCash(1, simulation::CashSource::Normal);
-    Play("expect no Shop/DartVezado/towerCostText\nrelease\nclick CancelPlacement/knob");
+    Play("expect no Shop/DartVezado/towerCostText\nrelease refused\nclick CancelPlacement/knob");
     Play("expect Shop/DartVezado/towerCostText within 0.1");
 }
 
 // The tower stays in hand, so nothing else would tell that the release was noticed.
 TEST_F(Shop, KnocksWhenATowerCannotStandWhereItIsLetGo) {
     Launch();
-    Play("press Shop/DartVezado\nmove map:-60,10\nsounds\nrelease");
+    Play("press Shop/DartVezado\nmove map:-60,10\nsounds\nrelease refused");
     EXPECT_THAT(person->Run("sounds").text, testing::HasSubstr("Sounds/Refuse"));
     Play("click CancelPlacement/knob\npress Shop/DartVezado\nmove map:-24,30\nsounds\nrelease");
     EXPECT_THAT(person->Run("sounds").text, testing::Not(testing::HasSubstr("Sounds/Refuse")));

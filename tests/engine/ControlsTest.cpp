@@ -22,11 +22,13 @@ struct Diary : Component {
     COMPONENT(Diary, Component)
     void Write(std::string_view what) { text += std::string(what) + " "; }
     void Break() { throw std::runtime_error("broken"); }
+    void Refuse() { Input::Current().onRefused.Raise("not there"); }
     std::string text;
 };
 DEFINE_COMPONENT(Diary) {
     ACTION(Write);
     ACTION(Break);
+    ACTION(Refuse);
 }
 
 struct Controls : StageTest {
@@ -241,6 +243,9 @@ TEST_F(Controls, AScriptWaitsForMotionAndFailsOnWhatGoesWrong) {
     EXPECT_EQ(Play({"click a within 0", "expect twin b c within 0"}),
               "failed: a is not shown: \"a\" is a text, which needs quotes\n"
               "failed: twin b c is not shown: a text is written twin \"b c\"\n");
+    Show(R"x(<Button name="road" click="Diary.Refuse" box="t0 h100"/><Button name="grass" box="b0 h100"/>)x");
+    EXPECT_EQ(Play({"click road", "click road refused", "click grass", "click grass refused"}),
+              "failed: not there\nfailed: the game has refused nothing\n");
     for (const char* line : {"expect not twin", "jump", "wait", "wait 1 2", "key Any", "click", "click a@1",
                              "type \"open", "resize 0x0", "texts now"}) {
         EXPECT_EQ(player.Run(line).outcome, script::Player::Outcome::bad) << line;

@@ -24,7 +24,6 @@
 #include "models/display/DisplayModels.h"
 #include "models/powers/PowerModels.h"
 #include "simulation/match/InputManager.h"
-#include "util/Log.h"
 #include "util/Constants.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Ratio.h"
@@ -206,7 +205,7 @@ void InputManager::ActOnCursorUp() {
         if (!Game::DropAndLock()) TryPlace();
         if (!Game::ClickAndDrop()) cursorMode = CursorMode::Disengaged;
     } else if (inPowerMode) {
-        if (!CanUsePowerAtCursor()) return Refuse();
+        if (!CanUsePowerAtCursor()) return Refuse(powerModel->name, cursorPositionWorld);
         UsePower(cursorPositionWorld);
         ExitPowerMode();
     } else if (const auto input = inCustomMode ? customInput : nullptr) {
@@ -410,11 +409,8 @@ void InputManager::CreateTowerGraphics(const models::TowerModel& tower) {
 
 void InputManager::TryPlace() {
     if (!inPlacementMode) return;
-    if (!Bridge().CanPlaceTowerAt(towerPositionWorld.x, towerPositionWorld.y, *placementModel)) {
-        util::LogInformation(fmt::format("{} cannot stand at map:{:.0f},{:.0f}", placementModel->name.View(),
-                                         towerPositionWorld.x, towerPositionWorld.y));
-        return Refuse();
-    }
+    if (!Bridge().CanPlaceTowerAt(towerPositionWorld.x, towerPositionWorld.y, *placementModel))
+        return Refuse(placementModel->name, towerPositionWorld);
     const PositionDelegate place = PlacementModeSuccessCallback;
     isPlacing_ = true;
     place(towerPositionWorld);
@@ -425,7 +421,9 @@ void InputManager::TryPlace() {
     ExitInstaMode();
 }
 
-void InputManager::Refuse() {
+void InputManager::Refuse(Text what, Vector2 place) {
+    engine::Input::Current().onRefused.Raise(
+        fmt::format("{} cannot stand at map:{:.0f},{:.0f}", what.View(), place.x, place.y));
     refusedAt_ = async::UnscaledTime();
     GenericUIButtonClickSounds::instance->PlayRefusedSound();
 }

@@ -100,7 +100,7 @@ private:
     void ExitPlacementMode();
     void CreateTowerGraphics(const models::TowerModel& tower);
     void CreatePlacementTower(Vector2 position);
-    void Refuse();
+    void Refuse(Text what, Vector2 place);
     float Shake() const;
     void UsePower(Vector2 position);
     void HidePlacementBlockingUI();

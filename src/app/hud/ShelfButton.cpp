@@ -1,5 +1,7 @@
 #include "app/hud/ShelfButton.h"
 
+#include <fmt/core.h>
+
 #include "app/game/InGame.h"
 #include "async/Loop.h"
 #include "engine/Input.h"
@@ -32,6 +34,7 @@ void ShelfButton::OnPointerClick(const engine::PointerEvent&) {
 }
 
 void ShelfButton::Refuse() {
+    engine::Input::Current().onRefused.Raise(fmt::format("{} is locked, used up or too dear", GetObject().name.View()));
     GenericUIButtonClickSounds::instance->PlayRefusedSound();
     GetObject().FindChild("face")->Require<Animator>().SetTrigger("Refused");
 }

@@ -70,6 +70,8 @@ Command::Command(std::string_view line) {
     if (words_.empty()) return;
     name_ = words_.front().isQuoted ? Quoted(words_.front().text) : words_.front().text;
     words_.erase(words_.begin());
+    expectsRefusal_ = !words_.empty() && !words_.back().isQuoted && words_.back().text == "refused";
+    if (expectsRefusal_) words_.pop_back();
     if (words_.size() >= 2 && !words_.end()[-2].isQuoted && words_.end()[-2].text == "within") {
         patience_ = TakeLastNumber();
         words_.pop_back();

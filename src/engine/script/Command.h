@@ -33,6 +33,7 @@ public:
 
     const std::string& Name() const { return name_; }  // empty for a blank line or a comment
     double Patience() const { return patience_; }      // seconds
+    bool ExpectsRefusal() const { return expectsRefusal_; }
 
     bool TakeFirst(std::string_view word);
     bool TakeLast(std::string_view word);
@@ -52,6 +53,7 @@ private:
     std::string name_;
     std::vector<Word> words_;
     double patience_ = 10;
+    bool expectsRefusal_ = false;
 };
 
 std::optional<Vector2> ReadScreenSize(std::string_view text);  // "1920x1080"

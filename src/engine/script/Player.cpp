@@ -89,6 +89,7 @@ Player::Player(Stage& stage) : stage_(stage) {
     Listen(async::Loop::Current().onException, [this](std::string_view text) {
         if (exception_.empty()) exception_ = text;
     });
+    Listen(stage.GetInput().onRefused, [this](std::string_view what) { refusal_ = what; });
     Listen(AudioSource::onClipBegun, [this](const AudioClip& clip) { sounds_.push_back(clip.name); });
 }
 
@@ -135,10 +136,13 @@ std::optional<std::string> Player::NextLine(int descriptor) {
 Player::Answer Player::Run(std::string_view line) {
     Answer answer;
     std::string reason;
+    refusal_.clear();
     try {
         Command command(line);
         if (command.Name().empty()) return answer;
         Perform(command);
+        if (command.ExpectsRefusal() && refusal_.empty()) throw Failure("the game has refused nothing");
+        if (!command.ExpectsRefusal() && !refusal_.empty()) throw Failure(refusal_);
     } catch (const std::exception& error) {
         answer.outcome = dynamic_cast<const BadCommand*>(&error) ? Outcome::bad : Outcome::failed;
         reason = error.what();

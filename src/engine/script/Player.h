@@ -80,7 +80,7 @@ private:
     Vector2 pointer_{0, 0};
     PointerButton held_ = PointerButton::left;
     std::vector<std::string> said_, sounds_;
-    std::string exception_, unread_;
+    std::string exception_, refusal_, unread_;
     // When "cost" was last asked; seconds.
     struct Gauge {
         std::int64_t frames;
