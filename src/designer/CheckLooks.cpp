@@ -138,6 +138,11 @@ private:
             return false;
         });
         for (const auto& [pattern, list] : patterns) {
+            const auto* grid = list->Get<engine::Grid>();
+            if (list->Get<engine::LayoutGroup>()->fit && !(grid && grid->upwards) && !list->Get<engine::Row>() &&
+                !list->FindAbove<engine::ScrollView>())
+                session_.faults.Report(preview_.PlaceOf(*list),
+                                       "this list grows with its lines: if they may be many, put it into a <Scroller>");
             if (HasNoLength(*pattern, *list))
                 session_.faults.Refuse(
                     preview_.PlaceOf(*pattern),
@@ -192,9 +197,8 @@ private:
                 const bool isMeant = isCoveredByOthers ? !isDialog : TakeTurns(*object, cover);
                 if (isMeant || (cover && IsToldAlready(*cover)) || HasFaultyBox(*object)) continue;
                 if (IsOfHeader(*object)) Refuse(headed_->GetObject(), "its heading " + what);
-                else if (const Object* button = cover ? ButtonOnSheet(*cover) : nullptr)
-                    Refuse(*button, fmt::format("it covers {}: slot=\"buttons\" puts it into the row at the foot",
-                                                object->name.View()));
+                else if (const auto [button, mend] = cover ? CoveringButton(*cover) : Covering(); button && *mend)
+                    Refuse(*button, fmt::format("it covers {}: {}", object->name.View(), mend));
                 else Refuse(*object, what.starts_with(sample) ? "even one digit" + what.substr(sample.size()) : what);
                 if (cover) toldAlready_.push_back(OwnLine(preview_.PlaceOf(*cover)) + ':');  // it may cover more
             }
@@ -202,11 +206,17 @@ private:
         language_ = 0;
     }
 
-    // Of a Dialog, whose buttons mostly belong into its row.
-    static const Object* ButtonOnSheet(const Object& cover) {
-        const engine::Button* button = cover.FindAbove<engine::Button>();
-        const Object* sheet = button ? button->GetObject().Parent() : nullptr;
-        return sheet && sheet->name == "sheet" ? &button->GetObject() : nullptr;
+    // A button on the sheet of a Dialog mostly belongs into its row. Elsewhere one may have been given only its edge.
+    using Covering = std::pair<const Object*, const char*>;
+    static Covering CoveringButton(const Object& cover) {
+        const engine::Button* control = cover.FindAbove<engine::Button>();
+        if (!control || !control->GetObject().Parent()) return {};
+        const Object& button = control->GetObject();
+        if (button.Parent()->name == "sheet") return {&button, "slot=\"buttons\" puts it into the row at the foot"};
+        const Vector2 stretch = button.AnchorMax() - button.AnchorMin();
+        return {&button, stretch.x > 0 && stretch.y > 0 ? "its box needs a size too, as w520 h150"
+                         : stretch.y > 0                ? "its box needs a height, as h150"
+                                                        : ""};
     }
 
     static bool FillsScreen(const Object& dialog) {

@@ -415,6 +415,15 @@ TEST_F(ContentCheck, TellsWhichChoiceComesTooLate) {
     }
 }
 
+TEST_F(ContentCheck, NotesAListThatDoesNotScroll) {
+    Write("../src/Barn.cpp", "DEFINE_COMPONENT(Barn) {}\nline->Instantiate(id, *list);");
+    Write("scenes/Barn.xml",
+          "<document><Canvas><Barn><Image name='line' plain='true' active='false' box='w900 h90'/>\n"
+          "<Column name='list' fit='true' box='t0 h0'/></Barn></Canvas></document>");
+    EXPECT_EQ(Run({"check", folder, "screens"}), 0) << err;
+    EXPECT_THAT(out, HasSubstr("Barn.xml:2: note: this list grows with its lines"));
+}
+
 TEST_F(ContentCheck, TellsWhatWasCopiedAndNotAdapted) {
     Write("texts/English.txt", "Towers,Towers\nHeroes,Heroes\n");
     Write("texts/German.txt", "Towers,Türme\nHeroes,Helden\n");

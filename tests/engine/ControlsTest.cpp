@@ -229,6 +229,19 @@ TEST_F(Controls, CheckFindsWhatLiesOverAPanelAndTextsThatVanish) {
               "failed: 4 defects on the screen\n");
 }
 
+TEST_F(Controls, CheckFindsTextsOverAListAndListsThatDoNotScroll) {
+    Show(
+        R"x(<ScrollView box="l0 w900 t0 h900"><Column name="content" fit="true" box="t0 h0"><Image plain="true" box="h90"/></Column></ScrollView>
+             <Label name="hint" style="Body" text="Choose one" box="l0 w900 t400 h100"/>
+             <Image plain="true" box="l0 w900 t600 h100"><Label style="Body" text="On a card"/></Image>
+             <Column name="list" box="r0 w900 t0"><repeat name="a b c"><Button name="$(name)" box="h900"/></repeat></Column>)x");
+    EXPECT_EQ(
+        Play({"check"}),
+        "  test.xml:3: hint: \"Choose one\" lies across the list ScrollView (test.xml:2)\n"
+        "  test.xml:5: list: this list needs more room than there is: put it into a <Scroller> (and 1 more of this line)\n"
+        "failed: 2 defects on the screen\n");
+}
+
 TEST_F(Controls, AScriptWaitsForMotionAndFailsOnWhatGoesWrong) {
     const util::CapturedLog log;
     Show(

@@ -10,6 +10,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
 #include "engine/objects/VistaHelpers.h"
+#include "engine/ui/Groups.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
@@ -141,9 +142,31 @@ Rect InkOf(const Label& label) { return WholeInkOf(label).Intersection(VisibleRe
 
 float AreaOf(const Rect& rect) { return rect.IsEmpty() ? 0 : rect.width * rect.height; }
 
+constexpr float kMuch = 0.3f;  // of a text
+
+// The list over which a text lies that is none of its lines. A card may lie between them.
+const Object* ListUnder(const Object& text, const Label& label, const std::vector<Object*>& lists) {
+    const Rect ink = InkOf(label);
+    const auto isUnder = [&](const Object& other) {
+        return AreaOf(ink.Intersection(VisibleRect(other))) > kMuch * AreaOf(ink) &&
+               DrawingOrder(other) < DrawingOrder(text);
+    };
+    for (const Object* list : lists) {
+        const auto isLine = [](const Object& object) { return object.Get<Graphic>() && IsShown(object); };
+        const auto isCard = [&](const Object& object) {
+            return object.Get<Image>() && !object.IsWithin(*list) && isUnder(object) &&
+                   DrawingOrder(object) > DrawingOrder(*list);
+        };
+        if (!text.IsWithin(*list) && isUnder(*list) &&
+            list->Get<ScrollView>()->Content().Search(Reach::active, isLine) &&
+            !Stage::Current().Search(Reach::active, isCard))
+            return list;
+    }
+    return nullptr;
+}
+
 // Another text beside it in the document and in the same place.
 const Object* TextOver(const Object& object, const Label& label) {
-    constexpr float kMuch = 0.3f;
     if (!object.Parent()) return nullptr;
     const Rect ink = InkOf(label);
     for (const Object* other : object.Parent()->Children()) {
@@ -175,7 +198,7 @@ const Object* CoverWithin(const Object& object, const Rect& rect) {
     return nullptr;
 }
 
-std::optional<Defect> DefectOfText(const Object& object, const Label& label) {
+std::optional<Defect> DefectOfText(const Object& object, const Label& label, const std::vector<Object*>& lists) {
     if (label.IsRunning() && label.rich && !label.Text().empty() && label.ShownText().empty())
         return Defect{&object, fmt::format("{} is taken for a tag", Quoted(label.Text()))};
     const std::string text = TextOf(object);
@@ -188,6 +211,8 @@ std::optional<Defect> DefectOfText(const Object& object, const Label& label) {
         return Defect{&object, fmt::format("{} is covered by {}", Quoted(text), NameAndPlaceOf(*cover)), cover};
     if (const Object* over = TextOver(object, label))
         return Defect{&object, fmt::format("{} is under the text of {}", Quoted(text), NameAndPlaceOf(*over)), over};
+    if (const Object* list = ListUnder(object, label, lists))
+        return Defect{&object, fmt::format("{} lies across the list {}", Quoted(text), NameAndPlaceOf(*list)), list};
     const Rect screen = Rect::FromCorners({0, 0}, Stage::Current().GetDevice().ScreenSize());
     const Rect ink = WholeInkOf(label), onScreen = ink.Intersection(screen);
     if (!ScrollerOf(object) && (onScreen.width < ink.width - 2 || onScreen.height < ink.height - 2))
@@ -221,16 +246,27 @@ std::optional<Defect> DefectOfList(const Object& list) {
     return {};
 }
 
-std::optional<Defect> DefectOf(Object& object) {
+bool IsOfList(const Object& line) {
+    return line.Parent() && line.Parent()->Get<LayoutGroup>() &&
+           std::ranges::any_of(line.Parent()->Children(), [&](const Object* other) {
+               return other != &line && other->origin.line == line.origin.line &&
+                      other->origin.file == line.origin.file;
+           });
+}
+
+std::optional<Defect> DefectOf(Object& object, const std::vector<Object*>& lists) {
     if (const Label* label = object.Get<Label>())
-        if (std::optional<Defect> defect = DefectOfText(object, *label)) return defect;
+        if (std::optional<Defect> defect = DefectOfText(object, *label, lists)) return defect;
     const Assets* assets = Stage::Current().GetAssets();
     if (const Image* image = object.Get<Image>(); image && image->IsRunning() && assets && IsShown(object)) {
         if (image->GetSprite() == &assets->Placeholder()) return Defect{&object, "its sprite is missing"};
     }
     if (!IsControl(object) || ScrollerOf(object) || FillsScreen(object)) return {};
     const Rect rect = object.WorldRect(), seen = VisibleRect(object);
-    if (seen.width < rect.width - 2 || seen.height < rect.height - 2) return Defect{&object, "it is off the screen"};
+    if (seen.width < rect.width - 2 || seen.height < rect.height - 2)
+        return IsOfList(object)
+                   ? Defect{object.Parent(), "this list needs more room than there is: put it into a <Scroller>"}
+                   : Defect{&object, "it is off the screen"};
     const Object* cover = CoverWithin(object, rect);
     if (!cover) return {};
     return Defect{&object, "it is covered by " + NameAndPlaceOf(*cover), cover};
@@ -362,8 +398,9 @@ std::vector<Defect> FindDefects(const Object* within) {
     std::vector<Defect> defects;
     const std::vector<Object*> blockers = Blockers();
     const auto isMeant = [&](Object& object) { return IsOnCanvas(object) && (!within || object.IsWithin(*within)); };
+    const std::vector<Object*> lists = FindActive([](Object& object) { return object.Get<ScrollView>() != nullptr; });
     for (Object* object : FindActive(isMeant)) {
-        std::optional<Defect> defect = DefectOf(*object);
+        std::optional<Defect> defect = DefectOf(*object, lists);
         if (defect && !IsBehind(*object, blockers)) defects.push_back(std::move(*defect));
     }
     return defects;
@@ -378,13 +415,23 @@ std::vector<std::string> ListDefects() {
     // Of the copies of a list's pattern the first speaks for all.
     std::map<std::string, std::vector<Defect>> ofLine;
     std::vector<std::string> order;
-    for (Defect& defect : FindDefects()) {
+    const auto add = [&](Defect defect) {
         const Object& object = *defect.object;
         const std::string line =
             fmt::format("{}:{}:{}", object.origin.file.View(), object.origin.line, object.name.View());
         std::vector<Defect>& defects = ofLine[line];
         if (defects.empty()) order.push_back(line);
         defects.push_back(std::move(defect));
+    };
+    for (Defect& defect : FindDefects()) add(std::move(defect));
+    for (const std::string& noted : Stage::Current().TakeDefects()) {
+        const auto showsKey = [&](Object& object) {  // which is what a label shows in place of a missing text
+            const std::string text = TextOf(object);
+            return !text.empty() && noted.ends_with(fmt::format(" key '{}'", text));
+        };
+        const std::vector<Object*> labels = FindActive(showsKey);
+        if (labels.empty()) lines.push_back(noted);
+        else add({labels.front(), noted});
     }
     for (const std::string& line : order) {
         const std::vector<Defect>& defects = ofLine[line];
@@ -394,15 +441,6 @@ std::vector<std::string> ListDefects() {
     }
     for (const Object* list : FindActive(&IsOnCanvas))
         if (const std::optional<Defect> defect = DefectOfList(*list)) tell(*defect->object, defect->what);
-    for (const std::string& noted : Stage::Current().TakeDefects()) {
-        const auto showsKey = [&](Object& object) {  // which is what a label shows in place of a missing text
-            const std::string text = TextOf(object);
-            return !text.empty() && noted.ends_with(fmt::format(" key '{}'", text));
-        };
-        const std::vector<Object*> labels = FindActive(showsKey);
-        if (labels.empty()) lines.push_back(noted);
-        else tell(*labels.front(), noted);
-    }
     return lines;
 }
 
