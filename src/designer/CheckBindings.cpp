@@ -54,16 +54,12 @@ public:
 
     // An action may go to the only one that there is, which another scene may have.
     void FindMissingReceivers() {
-        for (const auto& [receiver, place] : calls_) {
-            const std::string_view name = receiver->name;
-            if (!classes_.contains(receiver) && !preview_.Code().SayAnywhere(fmt::format("Add<{}>", name)))
-                session_.faults.Refuse(
-                    place,
-                    {FaultKind::noReceiver, name,
-                     fmt::format(
-                         "an action of {0} finds none: write <with.{0}/> onto an object above this one, or another class",
-                         name)});
-        }
+        for (const auto& [receiver, operation, place] : calls_)
+            if (!classes_.contains(receiver) &&
+                !preview_.Code().SayAnywhere(fmt::format("Add<{}>", receiver->name.View())))
+                session_.faults.Refuse(place,
+                                       {FaultKind::noReceiver, fmt::format("{}.{}", receiver->name.View(), operation),
+                                        fmt::format("an action of {} finds none", receiver->name.View())});
     }
 
 private:
@@ -422,7 +418,7 @@ private:
             if (above) continue;
             int count = 0;
             scene.Search(Reach::all, [&](Object& object) { return count += Has(object, *call.receiver), false; });
-            if (count == 0) calls_.emplace_back(call.receiver, preview_.PlaceOf(from));
+            if (count == 0) calls_.push_back({call.receiver, std::string(call.name), preview_.PlaceOf(from)});
             if (count > 1)
                 Refuse(from,
                        fmt::format("an action of {0} finds {1} of them, and none above it: write <with.{0}/> here",
@@ -460,9 +456,14 @@ private:
 
     std::set<const Object*> posed_;
     std::set<const engine::Toggle*> grouped_;
-    bool isScreen_ = false;                                       // and goes when another comes
-    std::set<const ComponentClass*> classes_;                     // in the scenes that stay
-    std::vector<std::pair<const ComponentClass*, Place>> calls_;  // to what their own scene does not have
+    bool isScreen_ = false;                    // and goes when another comes
+    std::set<const ComponentClass*> classes_;  // in the scenes that stay
+    struct Call {
+        const ComponentClass* receiver;
+        std::string operation;
+        Place place;
+    };
+    std::vector<Call> calls_;  // to what their own scene does not have
 };
 
 }  // namespace

@@ -60,16 +60,18 @@ constexpr std::pair<std::string_view, std::string_view> kHabits[] = {
 
 std::string_view LastPart(std::string_view path) { return path.substr(path.rfind('/') + 1); }
 
-// "button-gold" and others for "button-blue", and "face-hero" for "hero".
+// "button-gold" and others for "button-blue", "face-hero" for "hero", and "Maps/MillPond/Postcard" for "MillPond".
 std::string ListKin(std::string_view word, const Names& known) {
     constexpr int kMost = 6;
     constexpr std::size_t kShortest = 4;
     const std::size_t dash = word.rfind('-');
     const std::string_view stem = word.substr(0, dash == word.npos ? dash : dash + 1);
+    const std::string folder = fmt::format("/{}/", word);
     std::string kin;
     int count = 0;
     for (const auto& [name, uses] : known)
-        if (stem.size() >= kShortest && name.find('/') == name.npos && name.find(stem) != name.npos && ++count <= kMost)
+        if (stem.size() >= kShortest && name.find(name.find('/') == name.npos ? stem : folder) != name.npos &&
+            ++count <= kMost)
             kin += fmt::format("{}'{}'", kin.empty() ? "" : ", ", name);
     return kin.empty() ? "" : fmt::format(": there are {}{}", kin, count > kMost ? " and others" : "");
 }
@@ -356,13 +358,31 @@ std::string Spelling::AdviseOnName(std::string_view word, std::string_view file)
     return word.starts_with('#') ? "" : Ask(NearestWord(word, file));
 }
 
+// An action was copied from another screen, and still names the class of that.
+std::string Spelling::AdviseOnScreen(std::string_view action, std::string_view file) const {
+    const std::string_view other = action.substr(0, action.find('.'));
+    if (!other.ends_with("Screen") || other == "UiScreen") return "";
+    std::string_view own;
+    for (auto name = known_.written.lower_bound(fmt::format("{}:", file));
+         name != known_.written.end() && name->starts_with(file); ++name) {
+        const std::string_view one = std::string_view(*name).substr(name->find(' ') + 1);
+        if (one == other) return "";
+        if (one.ends_with("Screen") && known_.declared.contains(one)) own = one;
+    }
+    return own.empty()
+               ? ""
+               : fmt::format(": this screen has the class {0}, so write {0}{1}", own, action.substr(other.size()));
+}
+
 // "UiScreen.Close(HomeScreen)"
 std::string Spelling::AdviseOnAction(std::string_view word, std::string_view file) const {
     const std::size_t dot = word.substr(0, word.find('(')).find('.');
     if (dot == word.npos) return Ask(CallWith(word));
     const std::string_view className = word.substr(0, dot), operation = word.substr(dot + 1);
+    const std::string_view near =
+        engine::ComponentClass::Find(className) ? NearestWord(word, file) : Nearest(className, known_.elements).name;
+    if (const std::string advice = AdviseOnScreen(word, file); near.empty() && !advice.empty()) return advice;
     if (engine::ComponentClass::Find(className)) return AdviseOnName(word, file);
-    const std::string_view near = Nearest(className, known_.elements).name;
     const std::string_view owner = OwnerOf(operation.substr(0, operation.find('(')));
     return near.empty() && !owner.empty() ? fmt::format(": {} has this operation", owner) : Ask(near);
 }
@@ -422,6 +442,12 @@ std::string Spelling::Advise(const Fault& fault, std::string_view place) const {
         case missingObject: return AdviseOnMissingObject(fault, place);
         case unknownAction:
         case unknownReceiver: return AdviseOnAction(word, file);
+        case noReceiver: {
+            const std::string advice = AdviseOnScreen(word, file);
+            return advice.empty() ? fmt::format(": write <with.{}/> onto an object above this one, or another class",
+                                                word.substr(0, word.find('.')))
+                                  : advice;
+        }
         case unknownChoice: return AdviseOnChoice(word, owner);
         case unknownColour: return AdviseOnColour(word);
         case unknownComponent: return AdviseOnComponent(word, owner, file);

@@ -35,6 +35,7 @@ private:
     std::string AdviseOnVariable(std::string_view word) const;
     std::string AdviseOnSelector(std::string_view word, std::string_view file) const;
     std::string AdviseOnFile(std::string_view word) const;
+    std::string AdviseOnScreen(std::string_view action, std::string_view file) const;
     std::string AdviseOnAction(std::string_view word, std::string_view file) const;
     std::string AdviseOnComponent(std::string_view word, std::string_view owner, std::string_view file) const;
     std::string AdviseOnElement(std::string_view word, std::string_view file) const;

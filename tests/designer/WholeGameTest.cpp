@@ -86,6 +86,8 @@ constexpr Mistake kMistakes[] = {
      "text=\"As a race\" textStyle=\"Heading\"", "dark on the dark wall: add Light to its textStyle"},
     {"scenes/lobby/CoopTypeSelectUI.xml", "<with.CoopTypeSelectScreen/>", "<with.CoopJoinMatchScreen/>",
      ":9: this screen has a class of its own: write <with.CoopTypeSelectScreen/>"},
+    {"scenes/settings/HotkeysUI.xml", "HotkeysScreen.RestoreDefaults", "LanguageScreen.RestoreDefaults",
+     ": this screen has the class HotkeysScreen, so write HotkeysScreen.RestoreDefaults"},
     {"scenes/menus/VezadoSelectUI.xml", "<Row name=\"tabs\"", "<Row name=\"sets\"",
      ": the toggles in this group look for 'tabs': write name=\"tabs\"", 2},
     {"ui/controls.xml", "<ScrollView name=\"view\" box=\"r44\"><slot/>",
