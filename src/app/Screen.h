@@ -11,6 +11,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "models/game/GameModel.h"
+#include "models/game/ShopModels.h"
 #include "models/powers/PowerModels.h"
 #include "models/towers/TowerModel.h"
 #include "player/GameContext.h"

@@ -427,7 +427,7 @@ private:
 
     // Its first arguments are keys, and may go on in the next line: a heading, the text below it, and the button.
     void NeedThoseOfARequest(std::string_view line, std::string_view fromThereOn, const Place& place) {
-        const std::size_t call = std::min(line.find("Question(\""), line.find("TitledNotice(\""));
+        const std::size_t call = std::min(line.find("Question(\""), line.find("Notice(\""));
         if (call == line.npos) return;
         const std::vector<std::string_view> pieces = Split(fromThereOn.substr(call), '"');
         std::string shown[3];
