@@ -23,7 +23,7 @@ namespace {
 
 using bench::Cost;
 
-constexpr double kNewNames = 0.6e6;  // bytes: the ids that eight more maps bring stay known, and so do their slabs
+constexpr double kNewNames = 0.7e6;  // bytes: the ids that eight more maps bring stay known, and so do their slabs
 
 double MegabytesResident() {
     double pages = 0;
