@@ -2,6 +2,7 @@
 
 #include "app/boot/Game.h"
 #include "app/boot/TitleScreen.h"
+#include "engine/Input.h"
 #include "engine/objects/Describe.h"
 #include "player/GameContext.h"
 #include "player/PlayerService.h"
@@ -10,6 +11,7 @@
 #include "services/web/WebView.h"
 #include "util/Log.h"
 #include "widgets/popups/WhyNoHost.h"
+#include "widgets/screens/Frame.h"
 
 namespace app {
 namespace {
@@ -42,6 +44,14 @@ private:
         view->Show();
     }
 
+    // The page may have a window of its own, and the game the keys. Escape is for the page as long as there is one, and
+    // in the frame in which it closes it.
+    void Update() override {
+        if (!view) return lock.reset();
+        if (!lock) lock.emplace();
+        if (engine::Input::Current().WasPressed(engine::Key::Escape)) End();
+    }
+
     void End() { view.reset(); }
 
     void SayUnavailable(const std::string& reason) {
@@ -52,6 +62,7 @@ private:
 
     Weak<TitleScreen> titleScreen;
     std::unique_ptr<services::WebView> view;
+    std::optional<Frame::EscapeLock> lock;
 };
 
 }  // namespace

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/boot/Game.h"
-#include "engine/Input.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Label.h"
@@ -17,6 +16,7 @@
 #include "util/TextFormat.h"
 #include "widgets/popups/Popup.h"
 #include "widgets/popups/WhyNoHost.h"
+#include "widgets/screens/Frame.h"
 
 namespace app {
 namespace {
@@ -178,8 +178,7 @@ void TitleScreen::ShowPopup(const char* titleKey, const char* bodyKey, const cha
 }
 
 void TitleScreen::Update() {
-    if (!engine::Input::Current().WasPressed(engine::Key::Escape) || forceUpdatePopup->IsActive() || PlayButtonClicked)
-        return;
+    if (!Frame::TryEscapeButtonDown() || forceUpdatePopup->IsActive() || PlayButtonClicked) return;
     if (popup->IsActive()) popup->CancelClicked();
     else ShowPopup("Quit Game", "Quit Question", "Quit Confirmed", [] { engine::Stage::Current().Quit(); }, "Cancel");
 }

@@ -17,6 +17,7 @@ click HomeScreen/Settings within 20
 expect no backupButton/cooldown
 click backupButton
 expect WebviewBackground within 30
+key Escape    # leaves the screen below as it is
 page "createTab.click(); displayName.value='Ann'; $signIn"
 wait 2
 page "back.click()"
