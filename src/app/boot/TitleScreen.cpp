@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/boot/Game.h"
+#include "engine/Device.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Label.h"
