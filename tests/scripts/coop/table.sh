@@ -122,10 +122,11 @@ build() {
   local places=(-24,30 100,-15 -70,-20 100,35) before
   before=$(text "$1" 'Cash/.*value')
   for area in 0 1 2 3; do
-    say "$1" "move map:${places[area]}" "key ${key:-Q}" 'wait 0.1' "click map:${places[area]}" 'wait 0.3'
-    if [[ $(say "$1" controls) == *CancelPlacement* ]]; then
+    say "$1" "move map:${places[area]}" "key ${key:-Q}" 'wait 0.1'
+    if ! say "$1" "click map:${places[area]}" 2>/dev/null; then
       say "$1" 'click CancelPlacement/knob' 'wait 0.3'
     else
+      say "$1" 'wait 0.3'
       say "$1" "expect no Cash \"$before\""
       return
     fi

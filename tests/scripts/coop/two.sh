@@ -43,7 +43,7 @@ say ann 'expect no currentEmote' 'click muteEmotesButton' 'expect muteEnabledSta
 say bob 'click openMenuButton' 'click emotesPanel/Ferrin' 'expect currentEmote'
 say ann 'wait 0.3' 'expect no currentEmote within 0.1'
 [ "$(text ann cashTxt)" = "$(text bob Cash/.*value)" ]
-say ann 'click closeMenuButton' 'click pauseButton' 'click continuousPlayToggle' 'wait 0.3' 'key Escape' 'click eventPopup/ok'
+say ann 'key Escape' 'expect no closeMenuButton' 'expect no continuousPlayToggle' 'click pauseButton' 'click continuousPlayToggle' 'wait 0.3' 'key Escape' 'click eventPopup/ok'
 say ann 'wait 0.5'
 hurry ann
 say ann 'expect Round "2/40" within 60'
