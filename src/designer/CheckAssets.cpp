@@ -4,7 +4,7 @@
 
 #include "authoring/components/Conversions.h"
 #include "baker/Bake.h"
-#include "designer/Session.h"
+#include "designer/Checks.h"
 #include "designer/Slips.h"
 #include "designer/Sources.h"
 #include "engine/xml/FaultKinds.h"

@@ -6,7 +6,7 @@
 #include <set>
 
 #include "async/Loop.h"
-#include "designer/Session.h"
+#include "designer/Checks.h"
 #include "designer/Sources.h"
 #include "engine/assets/Assets.h"
 #include "engine/documents/Documents.h"

@@ -3,7 +3,7 @@
 #include <cctype>
 #include <unordered_set>
 
-#include "designer/Session.h"
+#include "designer/Checks.h"
 #include "designer/Sources.h"
 #include "util/TextFormat.h"
 

@@ -1,5 +1,5 @@
 #include "async/Loop.h"
-#include "designer/Session.h"
+#include "designer/Checks.h"
 #include "engine/assets/Assets.h"
 #include "engine/objects/Stage.h"
 #include "maps/MapCheck.h"

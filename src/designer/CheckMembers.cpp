@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
-#include "designer/Session.h"
+#include "designer/Checks.h"
 #include "designer/Slips.h"
 #include "designer/Sources.h"
 #include "engine/objects/Component.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "designer/Session.h"
+#include "designer/Checks.h"
 #include "engine/xml/FaultKinds.h"
 #include "util/TextFormat.h"
 #include "util/Vectors.h"

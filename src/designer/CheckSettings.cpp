@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <map>
 
-#include "designer/Session.h"
+#include "designer/Checks.h"
 #include "designer/SettingsSource.h"
 #include "engine/xml/FaultKinds.h"
 #include "models/game/Difficulty.h"

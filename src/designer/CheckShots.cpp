@@ -1,10 +1,8 @@
 #include <fmt/core.h>
 
 #include <algorithm>
-#include <map>
-#include <set>
 
-#include "designer/Session.h"
+#include "designer/Checks.h"
 #include "engine/xml/FaultKinds.h"
 #include "models/towers/KnownNames.h"
 
@@ -220,50 +218,10 @@ void CheckMovement(const CascadingItem& movement) {
         movement.Refuse("here this moves the tower: put it onto a child of the AirUnit");
 }
 
-// A saved match puts a shot back by its id. It asks the tower first; when that has none of this id any more, it takes
-// the first in the whole game.
-void CheckSavedShots(const CascadingItem& tower) {
-    std::set<std::string> ids;
-    for (CascadingItem* mark : tower.object.Find("SavedProjectile", Scope::Below)) {
-        const Text id = mark->String("saveId");
-        if (mark->object.GetInParents("Tower") == &tower && !ids.emplace(id).second)
-            mark->Refuse(fmt::format("another shot of the tower has the saveId '{}' too", id.View()));
-    }
-}
-
-void CheckSavedShots(const Items& all) {
-    std::map<std::string, const CascadingItem*> marks;
-    for (CascadingItem* mark : all) {
-        if (!mark->Is("SavedProjectile")) continue;
-        const Text id = mark->String("saveId");
-        const CascadingItem *copy = mark, *first = marks.try_emplace(std::string(id), mark).first->second;
-        if (&first->object.Document() == &mark->object.Document()) continue;
-        if (mark->object.project.IsNewer(*first, *copy)) std::swap(first, copy);
-        copy->Refuse(fmt::format("the shot at {} has the saveId '{}' too: give this {}",
-                                 OwnPlace(first->place).ToString(), id.View(),
-                                 id.StartsWith("Drop:") ? "drop another name" : "one another"));
-    }
-}
-
-// Those of a power are found by their name alone.
-void CheckShotsOfPowers(const Items& all) {
-    std::map<std::string_view, const CascadingItem*> powers;
-    for (const CascadingItem* item : all) {
-        if (!item->Is("PowerProjectile")) continue;
-        const CascadingItem* power = item->object.GetInParents("Power");
-        if (powers.try_emplace(item->object.name, power).first->second != power)
-            item->Refuse(
-                fmt::format("a shot of another power is called '{}' too, and a saved match would take that one",
-                            item->object.name.View()));
-    }
-}
-
 }  // namespace
 
 void CheckShots(Session& session) {
     const Items all = session.project.Everything();
-    CheckSavedShots(all);
-    CheckShotsOfPowers(all);
     for (CascadingItem* item : all) {
         if (item->Is("Attack")) {
             if (IsAimed(*item)) CheckTargets(*item);
@@ -287,7 +245,6 @@ void CheckShots(Session& session) {
             item->Refuse({FaultKind::namelessAbility, "", "an ability needs a name: players read it"});
         if (item->Is("ActivateAttack") && item->object.Find("Attack", Scope::OwnAndChildren).empty())
             item->Refuse("this sets off the attack below the ability, and there is none");
-        if (item->Is("Tower")) CheckSavedShots(*item);
         if (IsAny(*item, {"CircleMovement", "FigureEightMovement", "FighterMovement", "HeliMovement", "PathMovement",
                           "PathMovementFromScreenCenter"}))
             CheckMovement(*item);

@@ -4,7 +4,7 @@
 #include <filesystem>
 
 #include "authoring/Content.h"
-#include "designer/Session.h"
+#include "designer/Checks.h"
 #include "designer/SettingsSource.h"
 #include "designer/Slips.h"
 #include "designer/Sources.h"

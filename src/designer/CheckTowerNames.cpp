@@ -1,13 +1,10 @@
 #include <fmt/core.h>
 
 #include <algorithm>
-#include <map>
 #include <set>
 
-#include "designer/Session.h"
-#include "engine/xml/FaultKinds.h"
+#include "designer/Checks.h"
 #include "models/towers/KnownNames.h"
-#include "util/TextFormat.h"
 
 // The names and ids by which a match finds something in a tower. With another one a rule is lost in silence.
 namespace designer {
@@ -79,65 +76,12 @@ void CheckStatusId(CascadingItem& effect) {
         effect.Refuse(fmt::format("'{}' would hold the Dud back: put Slow, Stun or Knockback into the id", id.View()));
 }
 
-// A tower takes one help of each id, unless they add up.
-bool HasIdOfItsOwn(CascadingItem& help) {
-    return help.type.FieldIndex("mutatorId") >= 0 && (help.type.FieldIndex("isUnique") < 0 || help.Bool("isUnique"));
-}
-
-void ReportSameHelpTwice(Session& session, const CascadingItem& tower) {
-    std::set<std::string_view> known;
-    for (CascadingItem* item : Within(tower, "SupportBehavior"))
-        if (HasIdOfItsOwn(*item) && !known.insert(item->String("mutatorId")).second)
-            session.faults.Report(
-                item->place,
-                fmt::format("another help of this tower has the mutatorId '{}' too, and only one counts",
-                            item->String("mutatorId").View()),
-                item->object.StateName());
-}
-
-// Whoever asks a unit for an effect goes by the id that the effect gives it, or by a part of that.
-void CheckEffectsThatAreAskedFor(const Items& all) {
-    static constexpr std::pair<const char*, const char*> asking[] = {
-        {"FilterMutatedTarget", "mutationId"}, {"SlowModifierForTag", "slowId"}, {"FreezeModifierForTags", "freezeId"}};
-    std::set<std::string_view> given;
-    for (CascadingItem* item : all)
-        if (!item->Is("Filter") && item->type.FieldIndex("mutationId") >= 0)
-            given.insert(item->String("mutationId").View());
-    for (CascadingItem* item : all)
-        for (const auto& [className, field] : asking)
-            for (Text id :
-                 item->Is(className) ? CommaSeperatedListToStringArray(item->String(field)) : std::vector<Text>())
-                if (std::ranges::none_of(given, [&](std::string_view one) { return one.find(id.View()) != one.npos; }))
-                    item->Refuse(
-                        {FaultKind::unknownName, id,
-                         fmt::format("{} {}: nothing gives the effect '{}'", item->type.name, field, id.View())});
-}
-
-// Both are easily copied along with a line: the id, and the text that tells whose help it is.
-void ReportBorrowedIds(Session& session, const Items& all) {
-    for (const char* field : {"mutatorId", "buffLocsName"}) {
-        std::map<std::string_view, const CascadingItem*> first;
-        for (CascadingItem* item : all) {
-            if (!(item->Is("SupportBehavior") || item->Is("AbilityBehavior")) || item->type.FieldIndex(field) < 0 ||
-                item->String(field) == "")
-                continue;
-            const CascadingItem *copy = item, *other = first.try_emplace(item->String(field), item).first->second;
-            if (&other->object.Document() == &item->object.Document()) continue;
-            if (session.project.IsNewer(*other, *copy)) std::swap(other, copy);
-            session.faults.Report(copy->place,
-                                  fmt::format("another tower's help, at {}, has the {} '{}' too: give this one its own",
-                                              OwnPlace(other->place).ToString(), field, item->String(field).View()),
-                                  copy->object.StateName());
-        }
-    }
-}
-
 }  // namespace
 
 void CheckTowerNames(Session& session) {
     const Items all = session.project.Everything();
     for (CascadingItem* item : all) {
-        if (item->Is("Tower")) CheckAttacks(*item), ReportSameHelpTwice(session, *item);
+        if (item->Is("Tower")) CheckAttacks(*item);
         if (item->Is("Submerge")) CheckDiving(*item);
         if (item->Is("EatQuorb")) CheckTrap(*item);
         if (item->Is("DruidVengeanceEffect")) CheckWrath(*item);
@@ -145,8 +89,6 @@ void CheckTowerNames(Session& session) {
             if (item->Is(holdsBack)) CheckStatusId(*item);
     }
     CheckSubTowers(all);
-    ReportBorrowedIds(session, all);
-    CheckEffectsThatAreAskedFor(all);
 }
 
 }  // namespace designer

@@ -4,7 +4,7 @@
 #include <cctype>
 #include <map>
 
-#include "designer/Session.h"
+#include "designer/Checks.h"
 #include "designer/Sources.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Controls.h"

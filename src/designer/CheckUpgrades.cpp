@@ -8,7 +8,7 @@
 #include "authoring/cascade/Evaluator.h"
 #include "authoring/cascade/UpgradePaths.h"
 #include "authoring/checks/Checks.h"
-#include "designer/Session.h"
+#include "designer/Checks.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
 #include "util/TextFormat.h"

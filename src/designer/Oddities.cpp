@@ -6,7 +6,7 @@
 #include "authoring/Content.h"
 #include "authoring/RoundScores.h"
 #include "authoring/checks/Checks.h"
-#include "designer/Session.h"
+#include "designer/Checks.h"
 #include "models/game/GameModel.h"
 #include "models/quorbs/QuorbModel.h"
 #include "models/rounds/RoundModels.h"

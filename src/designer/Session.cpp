@@ -44,4 +44,9 @@ CascadingItem* Session::Find(std::string_view className, std::string_view name) 
     return nullptr;
 }
 
+bool IsBaseTower(const CascadingItem& item) {
+    const SceneObject* family = item.object.parent;
+    return item.Is("Tower") && !item.Is("SubTower") && family && family->name == item.object.name + " Family";
+}
+
 }  // namespace designer

@@ -33,9 +33,6 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<Mod><with.WeaponReloadPercentageMod percentMultiplier='5'/></Mod>", "is a share: 0.05 is 5 %"},
         {"<KnowledgeTier name='1'><Knowledge/><Knowledge/></KnowledgeTier>",
          "another item of the tier stands in this column"},
-        {"<ShopTowerDetails towerCount='-1' pathOneMax='5' pathTwoMax='0'/>",
-         "the shop offers all there is: pathTwoMax"},
-        {"<HeroDetails/>", "towerCount is how many a player may have: 1 for a hero"},
         {"<Weapon><with.ArcEmission count='0'/></Weapon>", "an emission needs a count above 0"},
         {"<Weapon><with.ArcEmission count='3'/></Weapon>", "all these shots fly the same way: the angle"},
         {"<Tower>\n<with.FloatVariable id='pace' value='-2'/><Weapon rate='pace'/></Tower>",
@@ -90,7 +87,7 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<Tower><AirUnit><with.HeliMovement/></AirUnit></Tower>", "put it onto a child of the AirUnit"},
         {"<Tower><Projectile name='A'><with.SavedProjectile saveId='Coin'/></Projectile>"
          "<Projectile name='B'><with.SavedProjectile saveId='Coin'/></Projectile></Tower>",
-         "another shot of the tower has the saveId 'Coin'"},
+         "another shot of this tower has the saveId 'Coin'"},
         {"<Projectile><with.Wind chance='25'/></Projectile>", "Wind chance is a share: 0.05 is 5 %"},
         {"<RateSupport multiplier='1.2'/>", "towers get faster below 1"},
         {"<SlowQuorbsZone speedScale='90'/>", "this makes them faster: 0.8 slows them to 80 %"},
@@ -112,7 +109,6 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<Slow mutationId='Stun'/>", "'Stun' stuns, so its id begins with"},
         {"<Tower>\n<Object><with.DruidVengeanceEffect damageModifierWrath='DamageModifierWrath' smallGlowEffect='Effect' mediumGlowEffect='Effect' epicGlowEffect='Effect'/><with.Effect/><with.DamageModifierWrath/></Object>\n<Projectile display='Shots/Thorn'/></Tower>",
          "wrath changes the shots"},
-        {"<Tower name='SuperVezado-400'><with.VezadoTemple templeId='Other'/></Tower>", "the templeId is 'Temple'"},
         // Names of others
         {"<Family><Tower name='Dart' placeableArea='Lnad'/></Family>",
          "there is no ground 'Lnad'; there are Land, Water"},

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "designer/Session.h"
+#include "designer/Checks.h"
 #include "designer/SettingsSource.h"
 #include "player/settings/SkuSettings.h"
 

@@ -55,7 +55,7 @@ constexpr Mistake kMistakes[] = {
     {"game/towers/VezadoVillage.xml", "<with.EmissionsPerRound count=\"1\"/>", "", ": this throws cash without end"},
     {"texts/English/towers.txt", "Each quill goes through one more quorb.", "\"Each \"quill\" goes through, too.\"",
      ": the game leaves out \" within a text"},
-    {"game/shop.xml", "id=\"Ferrin ", "id=\"MelonFarm ", ": 'MelonFarm' stands in the list of heroes", 2},
+    {"game/shop.xml", "id=\"Ferrin ", "id=\"MelonFarm ", ": 'MelonFarm' stands in the list of heroes"},
     {"display/towers.xml", "<Family id=\"BombShooter\"", "<Family id=\"MelonFarm\"/><Family id=\"BombShooter\"",
      " already"},
     {"game/towers/DartVezado.xml", "pierce=\"x+1\"", "pierce=\"x\"", ":23: this upgrade changes nothing"},

@@ -7,12 +7,14 @@
 #include <optional>
 #include <set>
 
-#include "designer/Preview.h"
+#include "designer/Checks.h"
 #include "designer/Sources.h"
 #include "engine/xml/FaultKinds.h"
 #include "util/TextFormat.h"
 #include "widgets/screens/ScreenTransition.h"
 
+// Every name by which the documents or the code open a screen must be that of a document below `scenes/`, or of a
+// screen that stays loaded.
 namespace designer {
 namespace {
 
@@ -21,11 +23,9 @@ using engine::xml::Words;
 
 constexpr std::string_view kOpening[] = {"TransitionTo(", "TransitionToSeq(", "CloseScreen("};
 
-// Every name by which the documents or the code open a screen must be that of a document below `scenes/`, or of a
-// screen that stays loaded.
-class ScreenCheck {
+class NavigationCheck {
 public:
-    explicit ScreenCheck(Session& session) : session_(session) {}
+    explicit NavigationCheck(Session& session) : session_(session) {}
 
     void Run() {
         for (const auto& [file, document] : session_.Documents("scenes")) {
@@ -285,16 +285,6 @@ private:
 
 }  // namespace
 
-void CheckScreens(Session& session) {
-    if (!session.faults.refused.IsEmpty()) return;  // what nobody finds is not used either
-    CheckControls(session);
-    CheckMembers(session);
-    CheckTwins(session);
-    ScreenCheck(session).Run();
-    Preview preview(session);
-    if (!preview.Code().AreThere()) return;  // which says what it fills in, and what it shows by turns
-    CheckBindings(session, preview);
-    CheckLooks(session, preview);
-}
+void CheckNavigation(Session& session) { NavigationCheck(session).Run(); }
 
 }  // namespace designer

@@ -1,0 +1,78 @@
+#include <fmt/core.h>
+
+#include <algorithm>
+
+#include "authoring/Content.h"
+#include "designer/Checks.h"
+#include "designer/Slips.h"
+#include "engine/xml/Xml.h"
+#include "models/game/Difficulty.h"
+#include "player/KnowledgeHelper.h"
+
+// What the code of the game asks for by its name.
+namespace designer {
+namespace {
+
+struct Needed {
+    const char *className, *names;
+};
+// Of a unit only the one with most words in its name: `variants` makes the others along with it.
+constexpr Needed kNeeded[] = {
+    {"Tower", "DartVezado Ferrin"},  // which a new profile owns
+    {"Quorb",
+     "RedRegrowCamo BlueRegrowCamo GreenRegrowCamo YellowRegrowCamo PinkRegrowCamo BlackRegrowCamo WhiteRegrowCamo "
+     "PurpleRegrowCamo LeadRegrowFortifiedCamo ZebraRegrowCamo RainbowRegrowCamo CeramicRegrowFortifiedCamo "
+     "RozuFortified RirFortified ViziFortified ZozFortifiedCamo DudFortified TestQuorb"},
+    {"Difficulty", "Tutorial Easy Medium Hard"},
+    {"RoundSet", "DefaultRoundSet"},
+    {"Mod",
+     "CoopStandardCash2 CoopStandardCash3 CoopStandardCash4 CoopDeflationCash2 CoopDeflationCash3 CoopDeflationCash4 "
+     "DailyChallenge DoubleStartingCash CandyEvent"},
+    {"StoreProduct", "kavu_instatowerspack kavu_powersattackpack"},
+};
+
+void Need(Session& session, std::string_view className, std::string_view name) {
+    if (session.Find(className, name)) return;
+    const std::string fault = fmt::format("the game needs the {} '{}'", className, name);
+    for (const CascadingItem* other : session.project.All(className))
+        if (IsSlip(other->object.name, name))
+            return other->Refuse(fmt::format("{}: is it this '{}'?", fault, other->object.name.View()));
+    session.faults.Refuse({kGameFolder}, fault);
+}
+
+void CheckRounds(Session& session) {
+    int last = 0;
+    for (const auto& [className, field] : {std::pair("Difficulty", "endRound"), {"EndRoundMod", "round"}})
+        for (CascadingItem* item : session.project.All(className)) last = std::max(last, item->Int(field));
+    for (const CascadingItem* set : session.project.All("RoundSet"))
+        if (std::ssize(set->object.Find("Round", Scope::BelowWithInactive)) < last)
+            set->Refuse(fmt::format("matches last up to {} rounds", last));
+}
+
+// What its first two rounds give must buy what its script asks for.
+void CheckTutorial(Session& session) {
+    CascadingItem* difficulty = session.Find("Difficulty", "Tutorial");
+    if (difficulty && difficulty->Int("endRound") != 10) difficulty->Refuse("the tutorial has 10 rounds");
+    CascadingItem* hero = session.Find("Tower", "Ferrin");
+    if (hero && hero->Float("cost") > 700) hero->Refuse("the tutorial has 700 cash for him");
+    const CascadingItem* tower = session.Find("Tower", "DartVezado");
+    for (CascadingItem* path : tower ? tower->object.Find("UpgradePath", Scope::Own) : Items()) {
+        CascadingItem* upgrade = path->Reference("upgrade");
+        if (upgrade && (upgrade->Int("cost") > 150 || upgrade->Int("xpCost") >= 100))
+            upgrade->Refuse("the tutorial has 150 cash and less than 100 experience for this");
+    }
+}
+
+}  // namespace
+
+void CheckGame(Session& session) {
+    for (const auto& [className, names] : kNeeded)
+        for (const std::string_view name : engine::xml::Words(names)) Need(session, className, name);
+    for (const std::string_view mode : ModeType::allModes)
+        if (mode != ModeType::Standard) Need(session, "Mod", mode);
+    for (const std::string_view set : player::KnowledgeHelper::kSets) Need(session, "KnowledgeSet", set);
+    CheckRounds(session);
+    CheckTutorial(session);
+}
+
+}  // namespace designer
