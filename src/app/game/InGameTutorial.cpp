@@ -36,12 +36,15 @@ constexpr float kReadingSeconds = 1.5f;                     // before a popup ca
 
 void StepComplete(int step) { AnalyticsManager::instance->TutorialStepComplete(step); }
 
+// Escape is for the tower that he holds, and leaves him the words that say what to do with it.
 PopupRequest Speech(const char* key, Placement placement, BackGround background, Callback whenRead = {}) {
+    const bool saysWhatToDo = background == BackGround::None && !whenRead;
     return {.placement = placement,
             .body = GetText(key),
             .okCallback = std::move(whenRead),
             .background = background,
-            .delayTillHideEnabled = kReadingSeconds};
+            .delayTillHideEnabled = kReadingSeconds,
+            .backgroundClickCallback = saysWhatToDo ? Callback([] {}) : nullptr};
 }
 
 void ClosePopup() { PopupScreen::instance->ClosePopup(); }
