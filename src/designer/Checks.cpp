@@ -11,6 +11,10 @@ void CheckRules(Session& session) {
         check(session);
 }
 
+void CheckTexts(Session& session) {
+    for (const auto check : {CheckTextTables, CheckTextKeys, CheckTowerTexts}) check(session);
+}
+
 void CheckScreens(Session& session) {
     if (!session.faults.refused.IsEmpty()) return;  // what nobody finds is not used either
     for (const auto check : {CheckControls, CheckMembers, CheckTwins, CheckNavigation}) check(session);

@@ -34,6 +34,11 @@ void CheckUpgrades(Session& session);
 // Of the assets
 void CheckDocuments(Session& session);
 
+// Of the texts
+void CheckTextTables(Session& session);
+void CheckTextKeys(Session& session);
+void CheckTowerTexts(Session& session);
+
 // Of the screens
 void CheckControls(Session& session);
 void CheckMembers(Session& session);

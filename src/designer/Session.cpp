@@ -5,6 +5,7 @@
 #include "authoring/Content.h"
 #include "models/game/GameModel.h"
 #include "util/Files.h"
+#include "util/TextFormat.h"
 
 namespace designer {
 
@@ -23,6 +24,15 @@ const std::vector<Document>& Session::Documents(std::string_view subfolder) {
     if (isNew)
         for (const std::string& file : library.List(subfolder))
             known->second.push_back({file, library.Expand(file, toldElsewhere)});
+    return known->second;
+}
+
+const TextTable& Session::Texts(Text language) {
+    const auto [known, isNew] = texts_.try_emplace(language);
+    if (isNew)
+        ForEachTextLine(*this, language, [&table = known->second](const TextLine& line) {
+            table.try_emplace(std::string(Trim(line.key)), Entry{line.place, line.value.value_or("")});
+        });
     return known->second;
 }
 
@@ -48,5 +58,7 @@ bool IsBaseTower(const CascadingItem& item) {
     const SceneObject* family = item.object.parent;
     return item.Is("Tower") && !item.Is("SubTower") && family && family->name == item.object.name + " Family";
 }
+
+bool IsLevel(const CascadingItem& upgrade) { return upgrade.object.parent->GetComponentInImediateChildren("Hero"); }
 
 }  // namespace designer

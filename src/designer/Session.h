@@ -8,6 +8,7 @@
 #include "authoring/cascade/CascadingItem.h"
 #include "authoring/cascade/Project.h"
 #include "designer/Pictures.h"
+#include "designer/Texts.h"
 #include "util/DateTime.h"
 
 namespace models {
@@ -35,6 +36,7 @@ struct Session {
 
     // Those below "scenes", "maps" and the like. Whoever makes their objects tells of their faults.
     const std::vector<Document>& Documents(std::string_view subfolder);
+    const TextTable& Texts(Text language);
     // Empty if they do not lie beside the content.
     const std::vector<SourceFile>& Sources() const;
 
@@ -50,10 +52,12 @@ struct Session {
 
 private:
     std::map<std::string, std::vector<Document>, std::less<>> documents_;  // by subfolder
+    std::map<Text, TextTable, std::less<std::string_view>> texts_;
     mutable std::optional<std::vector<SourceFile>> sources_;
 };
 
 // Of a Family, and not one that a tower makes.
 bool IsBaseTower(const CascadingItem& item);
+bool IsLevel(const CascadingItem& upgrade);  // of a hero: it has no name
 
 }  // namespace designer

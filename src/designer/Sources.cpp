@@ -35,6 +35,35 @@ std::string OwnLine(const Place& place) {
     return own->ToString();
 }
 
+int LineOf(std::string_view part, std::string_view text) {
+    return 1 + static_cast<int>(std::count(text.data(), part.data(), '\n'));
+}
+
+std::vector<std::string_view> SplitCode(std::string_view code, char separator) {
+    std::vector<std::string_view> pieces;
+    std::size_t begin = 0;
+    int depth = 0;
+    bool isText = false, isOver = false;
+    for (std::size_t at = 0; at < code.size() && !isOver; ++at) {
+        const char letter = code[at];
+        if (letter == '"' && (at == 0 || code[at - 1] != '\\')) isText = !isText;
+        if (isText) continue;
+        depth += letter == '(' || letter == '{' || letter == '[';
+        depth -= letter == ')' || letter == '}' || letter == ']';
+        isOver = depth < 0;
+        if (!isOver && (depth > 0 || letter != separator)) continue;
+        pieces.push_back(Trim(code.substr(begin, at - begin)));
+        begin = at + 1;
+    }
+    if (!isOver) pieces.push_back(Trim(code.substr(begin)));
+    return pieces;
+}
+
+std::optional<std::string_view> LiteralIn(std::string_view code) {
+    const bool isOne = code.size() > 1 && code.starts_with('"') && code.find('"', 1) == code.size() - 1;
+    return isOne ? std::optional(code.substr(1, code.size() - 2)) : std::nullopt;
+}
+
 int CountWord(std::string_view text, std::string_view word) {
     const auto isOfAWord = [&](std::size_t at) {
         return at < text.size() && (std::isalnum(static_cast<unsigned char>(text[at])) || text[at] == '_');

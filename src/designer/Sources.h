@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -36,6 +37,13 @@ template <class Read>
 void ForEachAfter(std::string_view text, std::string_view words, const Read& read) {
     for (std::size_t at = 0; (at = text.find(words, at)) != text.npos;) read(text.substr(at += words.size()));
 }
+
+int LineOf(std::string_view part, std::string_view text);  // from 1
+
+// Code between separators, which stand in no brackets and in no text, up to the bracket that ends it all: the arguments
+// of a call, from what follows its "(".
+std::vector<std::string_view> SplitCode(std::string_view code, char separator = ',');
+std::optional<std::string_view> LiteralIn(std::string_view code);  // if it is one text and nothing else
 
 int CountWord(std::string_view text, std::string_view word);  // not within longer ones
 

@@ -163,7 +163,7 @@ TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
                    HasSubstr("this reaches 30, and the circle that a player sees 25: write <Set on=\"#reach\""),
                    HasSubstr("the range grows only from 25 to 26.2: a distance is added to it"),
                    HasSubstr("GlueGunner.xml:19: note: range=\"44\" stays as it is when upgrades change 'reach'"),
-                   HasSubstr("note: 'Cider Vinegar' has the same text: what is different here?"),
+                   HasSubstr("note: 'Pungent Mix' has the same text: what is different here?"),
                    HasSubstr("note: this speaks of the Boomerang Vezado: is it copied?"),
                    HasSubstr("VezadoVillage.xml:26: note: this changes nothing: pierce is '1' already"),
                    HasSubstr("VezadoVillage.xml:11: note: this changes nothing: no formula of the tower uses 'sting'"),
