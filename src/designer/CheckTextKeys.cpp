@@ -128,8 +128,26 @@ private:
                     if (node.name == "MapDetails") Need(node.Get("id"), node.place);
                     for (const auto& attribute : node.attributes) mentioned_.insert(attribute.value);
                 });
+                if (document.file.starts_with(kShowcase)) continue;
+                ForEachPlayersElement(document.root, [&](const Node& node) {
+                    if (node.name == "Label") CheckLabel(node);
+                });
             }
         }
+    }
+
+    // Names are the same in all languages, and stand in the texts of others, too.
+    void CheckLabel(const Node& label) {
+        const std::string_view text = label.Get("text");
+        const auto isIn = [text](const auto& entry) { return entry.second.value.find(text) != std::string::npos; };
+        const auto isName = [&](Text language) {
+            return language != LocalizationManager::kEnglish && std::ranges::any_of(session_.Texts(language), isIn);
+        };
+        if (CountLetters(text) > 0 && label.Get("key").empty() &&
+            std::ranges::none_of(LocalizationManager::languageCodes, isName))
+            faults_.Refuse(label.place, fmt::format("players of all languages would read '{}': write key= in place of "
+                                                    "text=, and the text into texts/",
+                                                    text));
     }
 
     // Challenges and events. Their names are English, and stand in the keys.

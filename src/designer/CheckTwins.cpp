@@ -1,7 +1,6 @@
 #include <fmt/core.h>
 
 #include <algorithm>
-#include <cctype>
 #include <map>
 
 #include "designer/Checks.h"
@@ -9,9 +8,6 @@
 #include "engine/objects/Describe.h"
 #include "engine/ui/Controls.h"
 #include "engine/xml/FaultKinds.h"
-#include "player/texts/LocalizationManager.h"
-#include "util/Files.h"
-#include "util/TextFormat.h"
 
 // What was copied and only half adapted: it loads, and shows or does the same as its model.
 namespace designer {
@@ -22,14 +18,7 @@ using engine::xml::Node;
 
 class TwinCheck {
 public:
-    explicit TwinCheck(Session& session) : session_(session) {
-        using player::LocalizationManager;
-        for (Text language : LocalizationManager::languageCodes)
-            if (language != LocalizationManager::kEnglish)
-                for (const std::string& file : LocalizationManager::FilesOf(session.library.Folder(), language))
-                    for (const auto& line : LocalizationManager::ReadLines(ReadText(file), false))
-                        translations_ += line.value.value_or("") + '\n';
-    }
+    explicit TwinCheck(Session& session) : session_(session) {}
 
     void Run() {
         for (const char* folder : {"scenes", "display", "maps"}) {
@@ -55,11 +44,7 @@ private:
     }
 
     void Compare(const Node& parent) {
-        const auto isForDevelopers = [](const Node& child) {
-            return child.name == "with.TurnOffOnRelease" || child.name.View().find("Debug") != std::string_view::npos;
-        };
-        if (std::ranges::any_of(parent.children, isForDevelopers)) return;
-        if (parent.name == "Label") CheckLiteral(parent);
+        if (IsForDevelopers(parent)) return;
         Siblings looks, clicks;
         for (const Node& child : parent.children) {
             Compare(child);
@@ -97,50 +82,34 @@ private:
         return keys.empty() && !hasLabel ? sprites : keys;
     }
 
-    // Names are the same in all languages, and stand in the texts of others, too.
-    void CheckLiteral(const Node& label) {
-        const std::string_view text = label.Get("text");
-        const auto isLetter = [](unsigned char letter) { return std::isalpha(letter); };
-        if (!translations_.empty() && label.Get("key").empty() && std::ranges::any_of(text, isLetter) &&
-            translations_.find(text) == translations_.npos)
-            session_.faults.Refuse(label.place, fmt::format("players of all languages would read '{}': write key= in "
-                                                            "place of text=, and the text into texts/",
-                                                            text));
-    }
-
     // A private operation that neither a document nor its own class calls: what should call it may call another.
     void FindUncalled(Text file, std::string_view source) {
-        const ComponentClass* own = nullptr;
-        int number = 0;
-        for (const std::string_view line : Split(source, '\n')) {
-            ++number;
-            if (const std::string_view name = Argument(line, "DEFINE_COMPONENT("); !name.empty())
-                own = ComponentClass::Find(name);
-            const std::string_view operation = Argument(line, " ACTION(");
-            if (!own || operation.empty() || !classes_.contains(own) || called_.contains(operation)) continue;
+        ForEachAfter(source, "DEFINE_COMPONENT(", [&](std::string_view definition) {
+            const ComponentClass* own = ComponentClass::Find(SplitCode(definition)[0]);
+            if (!own || !classes_.contains(own)) return;
             const std::string_view body = Between(source, fmt::format("\nclass {} ", own->name.View()), "\n};");
-            const std::size_t method = body.find(fmt::format(" {}(", operation));
-            if (method != body.npos && body.find("\nprivate:") < method && CountWord(body, operation) == 1)
-                session_.faults.Refuse({file, number},
-                                       {FaultKind::unusedAction, operation,
-                                        fmt::format("no document calls {}.{}: a copied line may still call another",
-                                                    own->name.View(), operation)});
-        }
+            definition = definition.substr(0, definition.find("\n}"));
+            ForEachAfter(definition, " ACTION(", [&](std::string_view action) {
+                for (const std::string_view operation : SplitCode(action)) {
+                    const std::size_t method = body.find(fmt::format(" {}(", operation));
+                    if (called_.contains(operation) || method == body.npos || body.find("\nprivate:") > method ||
+                        CountWord(body, operation) > 1)
+                        continue;
+                    session_.faults.Refuse({file, LineOf(action, source)},
+                                           {FaultKind::unusedAction, operation,
+                                            fmt::format("no document calls {}.{}: a copied line may still call another",
+                                                        own->name.View(), operation)});
+                }
+            });
+        });
     }
 
-    static std::string_view Argument(std::string_view line, std::string_view call) {
-        const std::size_t at = line.find(call);
-        if (at == line.npos) return {};
-        line.remove_prefix(at + call.size());
-        return line.substr(0, line.find_first_of(",)"));
-    }
     static std::string_view Between(std::string_view text, std::string_view begin, std::string_view end) {
         const std::size_t at = text.find(begin);
         return at == text.npos ? "" : text.substr(at, text.find(end, at) - at);
     }
 
     Session& session_;
-    std::string translations_;
     std::set<const ComponentClass*> classes_;    // in the documents
     std::set<std::string, std::less<>> called_;  // operations
     bool hasTwins_ = false;

@@ -23,6 +23,17 @@ void ForEachElement(const engine::xml::Node& node, const Visit& visit) {
     for (const engine::xml::Node& child : node.children) ForEachElement(child, visit);
 }
 
+// That a released game hides it.
+bool IsForDevelopers(const engine::xml::Node& object);
+
+// Visits all that players may see.
+template <class Visit>
+void ForEachPlayersElement(const engine::xml::Node& node, const Visit& visit) {
+    if (IsForDevelopers(node)) return;
+    if (node.IsElement()) visit(node);
+    for (const engine::xml::Node& child : node.children) ForEachPlayersElement(child, visit);
+}
+
 // That its object gets a component of that class, or of one derived from it.
 bool Brings(const engine::xml::Node& object, const engine::ComponentClass& wanted);
 
