@@ -597,7 +597,7 @@ TEST_F(ContentCheck, ChecksTexts) {
 TEST_F(ContentCheck, TellsWhatAPlayerWouldReadWrongly) {
     Write(
         "scenes/Home.xml",
-        "<document><Label key='Count'/>\n<Label key='Tear off'/>\n<Label text='Tear'/><Label text='Leer'/></document>");
+        "<document><Label key='Count'/>\n<Label key='Tear off'/>\n<Label text='Hay'/><Label text='Leer'/></document>");
     Write("../src/Home.cpp",
           "label->SetText(\"Tear\");\nShowPopup(\n{.body = \"Tear\"});\nGetText(\"Tear\");\n"
           "all->SetText(std::to_string(all) + \" jars\");\nall->SetText(texts.Format(\"Count\"));\n"
@@ -607,7 +607,7 @@ TEST_F(ContentCheck, TellsWhatAPlayerWouldReadWrongly) {
     EXPECT_EQ(Run({"check", folder, "texts"}), 1);
     EXPECT_THAT(err, AllOf(HasSubstr("Home.xml:1: 'Count' has a place for a value, and gets none here"),
                            HasSubstr("Home.xml:2: there is no English text 'Tear off': it is the text of 'Tear'"),
-                           HasSubstr("Home.xml:3: players of all languages would read 'Tear'"),
+                           HasSubstr("Home.xml:3: players of all languages would read 'Hay'"),
                            HasSubstr("Home.cpp:1: players of all languages would read 'Tear'"),
                            HasSubstr("Home.cpp:2: players of all languages would read 'Tear'"),
                            HasSubstr("English.txt:3: a text neither begins nor ends with a blank")));
