@@ -7,6 +7,7 @@
 #include "designer/Checks.h"
 #include "designer/Slips.h"
 #include "designer/Sources.h"
+#include "designer/Towers.h"
 #include "engine/xml/FaultKinds.h"
 #include "models/towers/KnownNames.h"
 #include "util/TextFormat.h"

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "designer/Checks.h"
+#include "designer/Towers.h"
 #include "engine/xml/FaultKinds.h"
 #include "util/TextFormat.h"
 #include "util/Vectors.h"

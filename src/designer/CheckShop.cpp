@@ -4,6 +4,7 @@
 
 #include "designer/Checks.h"
 #include "designer/Slips.h"
+#include "designer/Towers.h"
 #include "engine/xml/FaultKinds.h"
 #include "util/Constants.h"
 

@@ -8,6 +8,7 @@
 #include "designer/SettingsSource.h"
 #include "designer/Slips.h"
 #include "designer/Sources.h"
+#include "designer/Towers.h"
 #include "engine/xml/FaultKinds.h"
 #include "models/game/Difficulty.h"
 #include "models/game/GameModel.h"

@@ -4,20 +4,15 @@
 #include <set>
 
 #include "designer/Checks.h"
+#include "designer/Towers.h"
 #include "models/towers/KnownNames.h"
 
 // The names and ids by which a match finds something in a tower. With another one a rule is lost in silence.
 namespace designer {
 namespace {
 
-Items Within(const CascadingItem& tower, std::string_view className) {
-    Items found = tower.object.Find(className, Scope::Below);
-    std::erase_if(found, [&](const CascadingItem* item) { return item->object.GetInParents("Tower") != &tower; });
-    return found;
-}
-
 // Abilities and saved matches find an attack by its name.
-void CheckAttacks(const CascadingItem& tower) {
+void CheckNamesOfAttacks(const CascadingItem& tower) {
     std::set<std::string_view> names;
     for (const CascadingItem* attack : Within(tower, "Attack")) {
         if (!names.insert(Text("AttackModel_") + attack->object.name + "_" + attack->id).second)
@@ -81,12 +76,11 @@ void CheckStatusId(CascadingItem& effect) {
 void CheckTowerNames(Session& session) {
     const Items all = session.project.Everything();
     for (CascadingItem* item : all) {
-        if (item->Is("Tower")) CheckAttacks(*item);
+        if (item->Is("Tower")) CheckNamesOfAttacks(*item);
         if (item->Is("Submerge")) CheckDiving(*item);
         if (item->Is("EatQuorb")) CheckTrap(*item);
         if (item->Is("DruidVengeanceEffect")) CheckWrath(*item);
-        for (const char* holdsBack : {"Slow", "Freeze", "MoveBack", "QuorbSlap", "SlowQuorbsZone"})
-            if (item->Is(holdsBack)) CheckStatusId(*item);
+        if (IsAny(*item, {"Slow", "Freeze", "MoveBack", "QuorbSlap", "SlowQuorbsZone"})) CheckStatusId(*item);
     }
     CheckSubTowers(all);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "designer/Checks.h"
+#include "designer/Towers.h"
 #include "engine/assets/Assets.h"
 #include "engine/draw/TextLayout.h"
 #include "player/texts/LocalizationManager.h"

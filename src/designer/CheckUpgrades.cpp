@@ -9,6 +9,7 @@
 #include "authoring/cascade/UpgradePaths.h"
 #include "authoring/checks/Checks.h"
 #include "designer/Checks.h"
+#include "designer/Towers.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
 #include "util/TextFormat.h"

@@ -7,7 +7,7 @@ namespace designer {
 void CheckRules(Session& session) {
     // After the first, what is misspelt there is not told again by the others. The last goes by the finished game.
     for (const auto check : {CheckShop, CheckNumbers, CheckFields, CheckTowerNames, CheckIds, CheckReferences,
-                             CheckShots, CheckGame, CheckProgress, CheckUpgrades})
+                             CheckAttacks, CheckFlyers, CheckShots, CheckGame, CheckProgress, CheckUpgrades})
         check(session);
 }
 

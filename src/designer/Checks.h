@@ -26,6 +26,8 @@ void CheckFields(Session& session);
 void CheckTowerNames(Session& session);
 void CheckIds(Session& session);
 void CheckReferences(Session& session);
+void CheckAttacks(Session& session);
+void CheckFlyers(Session& session);
 void CheckShots(Session& session);
 void CheckGame(Session& session);
 void CheckProgress(Session& session);

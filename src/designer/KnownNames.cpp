@@ -9,6 +9,7 @@
 #include "designer/Elements.h"
 #include "designer/Session.h"
 #include "designer/Sources.h"
+#include "designer/Towers.h"
 #include "engine/objects/Component.h"
 #include "player/texts/LocalizationManager.h"
 #include "util/Files.h"

@@ -54,11 +54,4 @@ CascadingItem* Session::Find(std::string_view className, std::string_view name) 
     return nullptr;
 }
 
-bool IsBaseTower(const CascadingItem& item) {
-    const SceneObject* family = item.object.parent;
-    return item.Is("Tower") && !item.Is("SubTower") && family && family->name == item.object.name + " Family";
-}
-
-bool IsLevel(const CascadingItem& upgrade) { return upgrade.object.parent->GetComponentInImediateChildren("Hero"); }
-
 }  // namespace designer

@@ -56,8 +56,4 @@ private:
     mutable std::optional<std::vector<SourceFile>> sources_;
 };
 
-// Of a Family, and not one that a tower makes.
-bool IsBaseTower(const CascadingItem& item);
-bool IsLevel(const CascadingItem& upgrade);  // of a hero: it has no name
-
 }  // namespace designer

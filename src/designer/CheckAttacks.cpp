@@ -1,0 +1,130 @@
+#include <fmt/core.h>
+
+#include <algorithm>
+
+#include "designer/Checks.h"
+#include "designer/Towers.h"
+#include "engine/xml/FaultKinds.h"
+#include "models/towers/KnownNames.h"
+
+// Attacks that find no target or miss it, abilities that do nothing, and figures that stand still: a match runs them
+// without a word.
+namespace designer {
+namespace {
+
+bool Turns(const CascadingItem* behavior) { return behavior->type.name.find("Rotat") != std::string_view::npos; }
+
+// It releases its shots the way that the attack faces, and not all round.
+bool FollowsTheAttack(CascadingItem& weapon) {
+    constexpr float kHalfRound = 180;
+    CascadingItem* emission = weapon.Reference("emission");
+    if (!emission) emission = weapon.object.Get("Emission");
+    if (!emission || !IsAny(*emission, {"SingleEmission", "ArcEmission", "ParallelEmission", "EmissionOverTime"}))
+        return false;
+    if (emission->type.FieldIndex("angle") >= 0 && emission->Float("angle") >= kHalfRound) return false;
+    return std::ranges::none_of(weapon.object.Find("Component", Scope::Below), [](const CascadingItem* item) {
+        return IsAny(*item, {"WeaponBehavior", "EmissionBehavior"}) &&
+               (Turns(item) || IsAny(*item, {"AngleToMapCenter", "RandomAngleOffset", "Spin"}));
+    });
+}
+
+bool IsAimed(const CascadingItem& attack) {
+    if (attack.Is("AttackAirUnit") || std::ranges::any_of(attack.object.Find("AttackBehavior", Scope::Below), Turns))
+        return true;
+    return std::ranges::none_of(attack.object.Find("Weapon", Scope::Below), [](CascadingItem* weapon) {
+        const CascadingItem* shot = ShotOf(*weapon);
+        return shot && shot->object.Get("TravelStrait") && !shot->object.Get("TrackTarget") &&
+               FollowsTheAttack(*weapon);
+    });
+}
+
+// It asks the priority that the player has chosen, unless it has a provider of its own.
+void CheckTargets(CascadingItem& attack) {
+    const auto isSelectable = [](CascadingItem* type) { return type->Bool("isSelectable"); };
+    if (!IsAimed(attack))
+        attack.Refuse(fmt::format("this attack never turns to its target, and its shots miss: add <with.{}/>",
+                                  attack.Reference("targetProvider") ? "RotateToTarget" : "Aims"));
+    else if (!attack.Reference("targetProvider") && !attack.Bool("fireWithoutTarget") &&
+             std::ranges::none_of(attack.object.Find("TargetTypeBehavior", Scope::Below), isSelectable))
+        attack.Refuse("this attack finds no target: add <with.FourPriorities/>, or name one in targetProvider");
+}
+
+// The player sees the reach of the attack, and not where its shots end.
+void ReportShortShots(CascadingItem& attack) {
+    constexpr float kWholeMap = 999;
+    const float reach = attack.Float("range");
+    for (CascadingItem* weapon : reach < kWholeMap ? attack.object.Find("Weapon", Scope::Below) : Items()) {
+        const CascadingItem* shot = ShotOf(*weapon);
+        CascadingItem* flight = shot ? shot->object.Get("TravelStrait") : nullptr;
+        if (flight && flight->Float("range") < reach)
+            attack.object.project.faults.Report(
+                shot->place, "this ends before it reaches what its attack aims at: its range is shorter");
+    }
+}
+
+// Nobody sees who shoots if no weapon of the attack asks for it. What flies or dives has no figure that could.
+void CheckMotion(Session& session, const CascadingItem& attack) {
+    const auto moves = [](CascadingItem* weapon) {
+        return weapon->Int("animationState") > 0 || weapon->object.Get("AnimateAirUnitOnFire");
+    };
+    CascadingItem* tower = attack.object.GetInParents("Tower");
+    const Items weapons = attack.object.Find("Weapon", Scope::Below);
+    if (!tower) return;
+    if (weapons.empty()) return attack.Refuse({FaultKind::noWeapon, "", "this attack has no weapon"});
+    if (attack.object.name.Contains(known::kDivingAttack)) return;
+    if (session.pictures.CountStates(tower->String("display")) > 0 && std::ranges::none_of(weapons, moves))
+        weapons.front()->Refuse("the tower stands still when this shoots: write animationState=\"1\"");
+}
+
+// The figure of a tower has a clip for each state; a machine that it leaves alone has 0.
+void CheckAnimation(Session& session, CascadingItem& item) {
+    const int state = item.Int("animationState");
+    CascadingItem* tower = state > 0 ? item.object.GetInParents("Tower") : nullptr;
+    const int known = tower ? session.pictures.CountStates(tower->String("display")) : 0;
+    if (known > 0 && state >= known)
+        item.Refuse(fmt::format("no figure has the animationState {}: 1 is an attack, 2 an ability", state));
+}
+
+// Else a player only has to wait.
+void CheckIncome(CascadingItem& weapon) {
+    if (!weapon.object.GetInParents("Tower") || weapon.object.GetInParents("Ability") ||
+        weapon.object.Get("EmissionsPerRound") || weapon.String("fireBetweenRounds") != "true")
+        return;
+    const auto pays = [](const CascadingItem* shot) { return shot && shot->object.Get("Cash"); };
+    for (CascadingItem* shot : weapon.object.Find("Projectile", Scope::Below)) {
+        CascadingItem* left = shot->object.Get("CreateProjectileOnExpire");
+        if (pays(shot) || (left && pays(left->Reference("projectile"))))
+            return weapon.Refuse(
+                "this throws cash without end, also between rounds: add <with.EmissionsPerRound count=\"4\"/>");
+    }
+}
+
+void CheckAbility(const CascadingItem& ability) {
+    const SceneObject& object = ability.object;
+    if (object.name == "Ability" && object.GetInParents("Tower"))
+        ability.Refuse({FaultKind::namelessAbility, "", "an ability needs a name: players read it"});
+    if (!object.Find("Attack", Scope::Below).empty()) return;  // which is told to be idle
+    if (std::ranges::all_of(object.Find("AbilityBehavior", Scope::Below), IsOnlyNoticed))
+        ability.Refuse(object.Find("Weapon", Scope::Below).empty()
+                           ? "this ability does nothing: give it what `content components AbilityBehavior` lists"
+                           : "a weapon belongs into an attack, such as <AllRound>, which <with.Unleashes/> sets off");
+}
+
+}  // namespace
+
+void CheckAttacks(Session& session) {
+    for (CascadingItem* item : session.project.Everything()) {
+        if (item->Is("Attack")) {
+            CheckTargets(*item);
+            CheckMotion(session, *item);
+            ReportShortShots(*item);
+        }
+        if (IsAny(*item, {"Weapon", "Ability"})) CheckAnimation(session, *item);
+        if (item->Is("Weapon")) CheckIncome(*item);
+        if (item->Is("Ability")) CheckAbility(*item);
+        if (item->Is("ActivateAttack") && item->object.Find("Attack", Scope::OwnAndChildren).empty())
+            item->Refuse("this sets off the attack below the ability, and there is none");
+    }
+}
+
+}  // namespace designer
