@@ -95,7 +95,13 @@ void Run(const Request& request, Checks& checks, std::ostream& out) {
         std::erase_if(kinds, [&](Text id) { return checks.Data().GetTower(id)->IsHero(); });
         checks.EachHasItsUse(kinds, request.jobs);
     }
-    if (!request.towers.empty()) return;
+    const auto tellNeedless = [&](std::initializer_list<std::string_view> names) {
+        for (const std::string_view name : names)
+            if (request.Wants(name)) checks.ReasonsAreNeeded(name, request.towers);
+        if (request.Wants("power")) checks.ReasonsAreNeeded("carrier", request.towers);
+    };
+    // Not of what is measured in the rounds of the game: there a small change may do without a reason for a while.
+    if (!request.towers.empty()) return tellNeedless({"steps", "power", "income", "heroes"});
     if (request.Wants("bundles")) checks.BundlesChangeSomething();
     if (request.Wants("knowledge")) checks.KnowledgeHelps();
     if (request.Wants("answers")) checks.SetsHaveAnswers();
@@ -103,11 +109,7 @@ void Run(const Request& request, Checks& checks, std::ostream& out) {
     if (request.Wants("weeks")) checks.WeeksStayInteresting();
     out.flush();
     if (request.Wants("tension")) checks.MatchesAreExciting(request.seeds, request.jobs);
-
-    // Not of what is measured in the rounds of the game: there a small change may do without a reason for a while.
-    for (const std::string_view check : {"steps", "power", "income", "heroes", "bundles", "answers", "freeplay"})
-        if (request.Wants(check)) checks.ReasonsAreNeeded(check);
-    if (request.Wants("power")) checks.ReasonsAreNeeded("carrier");
+    tellNeedless({"steps", "power", "income", "heroes", "bundles", "answers", "freeplay"});
 }
 
 }  // namespace
@@ -119,7 +121,7 @@ int RunBalance(const std::vector<std::string>& arguments, std::ostream& out, std
         const Ref<GameModel> shipped = loader::GameModelLoader(request.data).Load();
         if (!shipped) throw std::runtime_error(request.data + " holds no game data");
         const std::string content = std::filesystem::path(request.reasons).parent_path();
-        Checks checks(*shipped, Reasons(ReadText(request.reasons)), out, Origins(content));
+        Checks checks(*shipped, Reasons(ReadText(request.reasons), request.reasons), out, Origins(content));
         Run(request, checks, out);
         for (const std::string& fault : checks.Faults()) err << fault << '\n';
         return checks.Faults().empty() ? 0 : 1;

@@ -1,6 +1,6 @@
 #include "balancing/Checks.h"
 
-#include <fmt/core.h>
+#include <fmt/ranges.h>
 #include <fnmatch.h>
 
 #include <algorithm>
@@ -39,6 +39,9 @@ bool LowersPrices(const TowerModel& state) {
     return state.GetDescendant<DiscountZoneModel>() || state.GetDescendant<SellIncreaseZoneModel>();
 }
 
+// Of "PeaVezado/32" and "PeaVezado-0[1-5]*".
+std::string_view TowerIn(std::string_view subject) { return subject.substr(0, subject.find_first_of("/->*?[")); }
+
 // What an upgrade has made worse: mostly a slip, such as a rate that should be divided.
 std::string TellWhatFell(const TowerModel& before, const TowerModel& after) {
     const auto tell = [](const char* what, float was, float is) {
@@ -59,32 +62,50 @@ std::string TellWhatFell(const TowerModel& before, const TowerModel& after) {
 
 // ---- reasons --------------------------------------------------------------------------------------------------------
 
-Reasons::Reasons(std::string_view text) {
+Reasons::Reasons(std::string_view text, const std::string& file) {
+    static constexpr std::string_view kChecks[] = {"abilities", "answers", "bundles", "carrier",   "changes",
+                                                   "freeplay",  "heroes",  "income",  "knowledge", "power",
+                                                   "steps",     "tension", "uses",    "weeks"};
+    int number = 0;
     for (const std::string_view line : Split(text, '\n')) {
+        const std::string place = fmt::format("{}:{}: ", file, ++number);
         if (line.empty() || line.starts_with('#')) continue;
         const std::size_t colon = line.find(": ");
         const std::vector<std::string_view> words = Split(line.substr(0, colon), ' ');
         if (colon == line.npos || words.size() < 2)
-            throw std::runtime_error(fmt::format("a reason is \"CHECK PATTERN...: why\", not \"{}\"", line));
+            throw std::runtime_error(fmt::format("{}a reason is \"CHECK PATTERN...: why\", not \"{}\"", place, line));
+        if (std::ranges::count(kChecks, words[0]) == 0)
+            throw std::runtime_error(
+                fmt::format("{}there is no check '{}'; there are {}", place, words[0], fmt::join(kChecks, ", ")));
         for (std::size_t i = 1; i < words.size(); ++i)
-            reasons_.push_back({std::string(words[0]), std::string(words[i]), std::string(line.substr(colon + 2))});
+            reasons_.push_back(
+                {std::string(words[0]), std::string(words[i]), std::string(line.substr(colon + 2)), place});
     }
 }
 
 const std::string* Reasons::For(std::string_view check, const std::string& subject) {
     for (Reason& reason : reasons_) {
-        if (reason.check != check || fnmatch(reason.pattern.c_str(), subject.c_str(), 0) != 0) continue;
+        if (reason.check != check) continue;
+        if (TowerIn(reason.pattern) == TowerIn(subject)) reason.like = subject;
+        if (fnmatch(reason.pattern.c_str(), subject.c_str(), 0) != 0) continue;
         reason.isNeeded = true;
         return &reason.why;
     }
     return nullptr;
 }
 
-std::vector<std::string> Reasons::Unneeded(std::string_view check) const {
-    std::vector<std::string> patterns;
-    for (const Reason& reason : reasons_)
-        if (reason.check == check && !reason.isNeeded) patterns.push_back(reason.pattern);
-    return patterns;
+std::vector<std::string> Reasons::Unneeded(std::string_view check, const std::vector<Text>& towers) const {
+    std::vector<std::string> faults;
+    for (const Reason& reason : reasons_) {
+        if (reason.check != check || reason.isNeeded ||
+            !(towers.empty() || std::ranges::count(towers, TowerIn(reason.pattern), &Text::View) > 0))
+            continue;
+        const bool isCalledOtherwise = !reason.like.empty() && reason.like.find('-') != reason.pattern.find('-');
+        faults.push_back(fmt::format(
+            "{}nothing needs the reason for {} {}{}", reason.place, check, reason.pattern,
+            isCalledOtherwise ? fmt::format(": what is out of order is called like '{}'", reason.like) : " any more"));
+    }
+    return faults;
 }
 
 // ---- checks ---------------------------------------------------------------------------------------------------------
@@ -128,9 +149,8 @@ std::string Checks::FlagOnce(std::string_view check, const std::string& subject,
     return "  !";
 }
 
-void Checks::ReasonsAreNeeded(std::string_view check) {
-    for (const std::string& pattern : reasons_.Unneeded(check))
-        faults_.push_back(fmt::format("{} {}: content/balance.txt has a reason that it needs no more", check, pattern));
+void Checks::ReasonsAreNeeded(std::string_view check, const std::vector<Text>& towers) {
+    for (const std::string& fault : reasons_.Unneeded(check, towers)) faults_.push_back(fault);
 }
 
 // What one upgrade breaks is broken in all states after it.

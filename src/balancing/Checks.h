@@ -15,15 +15,17 @@ namespace balancing {
 // Why something may lie outside its band. A line is "CHECK PATTERN...: why", with ? and * as in file names.
 class Reasons {
 public:
-    explicit Reasons(std::string_view text);  // throws std::runtime_error for a line of another form
+    // Throws std::runtime_error for a line of another form, or of a check that there is not.
+    explicit Reasons(std::string_view text, const std::string& file = "balance.txt");
     const std::string* For(std::string_view check, const std::string& subject);
-    // Patterns of this check that nobody has asked for.
-    std::vector<std::string> Unneeded(std::string_view check) const;
+    // A fault for each pattern of this check that nobody has asked for. With towers, of theirs only.
+    std::vector<std::string> Unneeded(std::string_view check, const std::vector<Text>& towers = {}) const;
 
 private:
     struct Reason {
-        std::string check, pattern, why;
+        std::string check, pattern, why, place;
         bool isNeeded = false;
+        std::string like;  // the last subject of that check and tower
     };
     std::vector<Reason> reasons_;
 };
@@ -37,8 +39,8 @@ public:
     GameModel& Data() { return *data_; }
     const std::vector<std::string>& Faults() const { return faults_; }
 
-    // After a check of all towers: a reason that it did not need is at fault, too.
-    void ReasonsAreNeeded(std::string_view check);
+    // After a check of all or these towers: a reason that it did not need is at fault, too.
+    void ReasonsAreNeeded(std::string_view check, const std::vector<Text>& towers = {});
 
     void TryState(TowerModel& state);
     void TryAll(Text baseId);

@@ -43,15 +43,14 @@ void Checks::IncomeFitsPrice(Text baseId) {
         const float income = IncomeOf(*state);
         if (income <= 0) continue;
 
-        // On the way to this state. Of a tower that fights at first, only those that earn: it has the others for power.
+        // On the way to this state, without those that it has for power or help.
         std::vector<Purchase> purchases;
         if (ownIncome > 0) purchases.push_back({baseId, base.cost, ownIncome});
         const std::vector<TowerModel*> forms = FormsUpTo(*data_, *state);
         for (std::size_t i = 1; i < forms.size(); ++i) {
             const Text upgrade = state->appliedUpgrades[i - 1];
             const float gain = IncomeOf(*forms[i]) - IncomeOf(*forms[i - 1]);
-            if (ownIncome > 0 || gain > 0)
-                purchases.push_back({upgrade, static_cast<float>(data_->GetUpgrade(upgrade).cost), gain});
+            if (gain != 0) purchases.push_back({upgrade, static_cast<float>(data_->GetUpgrade(upgrade).cost), gain});
         }
 
         float cost = 0;

@@ -81,6 +81,18 @@ private:
         return "";
     }
 
+    // Its sheet was copied, and draws under another name.
+    std::string WhatIsDrawnInstead(std::string_view kind, std::string_view tower) {
+        const std::string sheet = fmt::format("/{}.svg", tower);
+        for (const baker::Drawing& drawing : session_.pictures.Drawings()) {
+            const Place& place = OwnPlace(drawing.place);
+            const std::vector<std::string_view> parts = util::Split(drawing.name, '/');
+            if (place.file.View().ends_with(sheet) && parts.size() > 2 && parts[0] == kind)
+                return fmt::format("{} draws '{}': write {} in its place", place.file.View(), parts[1], tower);
+        }
+        return "";
+    }
+
     // The looks of a new tower, "Towers/PeaVezado/13", are missing together, and one line speaks for all.
     Fault WhatIsMissing(std::string_view name, const char* what) {
         const FaultKind kind = std::string_view(what) == "sound" ? FaultKind::unknownSound : FaultKind::unknownPicture;
@@ -91,6 +103,8 @@ private:
                 if (!tower)  // but one that another tower makes
                     return {FaultKind::undrawn, parts[1],
                             fmt::format("there are no drawings of {}: add them to art/helpers/helpers.svg", parts[1])};
+                if (const std::string others = WhatIsDrawnInstead(parts[0], parts[1]); !others.empty())
+                    return {FaultKind::undrawn, parts[1], others};
                 const std::string_view model = FlyingModel(tower);
                 return {FaultKind::undrawn, parts[1],
                         fmt::format("there are no drawings of '{0}': write art/{1}/{0}.svg, like {2}", parts[1],

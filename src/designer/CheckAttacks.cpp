@@ -21,7 +21,8 @@ bool FollowsTheAttack(CascadingItem& weapon) {
     if (!emission) emission = weapon.object.Get("Emission");
     if (!emission || !IsAny(*emission, {"SingleEmission", "ArcEmission", "ParallelEmission", "EmissionOverTime"}))
         return false;
-    if (emission->type.FieldIndex("angle") >= 0 && emission->Float("angle") >= kHalfRound) return false;
+    const float angle = emission->type.FieldIndex("angle") >= 0 ? emission->Float("angle") : 0;
+    if (angle >= kHalfRound || IsInRadians(angle)) return false;
     return std::ranges::none_of(weapon.object.Find("Component", Scope::Below), [](const CascadingItem* item) {
         return IsAny(*item, {"WeaponBehavior", "EmissionBehavior"}) &&
                (Turns(item) || IsAny(*item, {"AngleToMapCenter", "RandomAngleOffset", "Spin"}));
@@ -52,13 +53,24 @@ void CheckTargets(CascadingItem& attack) {
 // The player sees the reach of the attack, and not where its shots end.
 void ReportShortShots(CascadingItem& attack) {
     constexpr float kWholeMap = 999;
+    constexpr float kLongFlight = 0.4f;  // seconds
+    constexpr float kSlowWalk = 12;      // of units, a second
     const float reach = attack.Float("range");
     for (CascadingItem* weapon : reach < kWholeMap ? attack.object.Find("Weapon", Scope::Below) : Items()) {
-        const CascadingItem* shot = ShotOf(*weapon);
-        CascadingItem* flight = shot ? shot->object.Get("TravelStrait") : nullptr;
-        if (flight && flight->Float("range") < reach)
-            attack.object.project.faults.Report(
-                shot->place, "this ends before it reaches what its attack aims at: its range is shorter");
+        CascadingItem* shot = ShotOf(*weapon);
+        const Items flights = shot ? FlightsOf(shot->object) : Items();
+        if (flights.empty() || flights[0]->type.FieldIndex("speed") < 0) continue;
+        CascadingItem& flight = *flights[0];
+        const bool isStraight = flight.Is("TravelStrait");
+        const float speed = flight.Float("speed"), seconds = reach / speed;
+        Faults& faults = attack.object.project.faults;
+        if (flight.Float("range") < (isStraight ? reach : reach / 3))
+            faults.Report(shot->place, "this ends before it reaches what its attack aims at: its range is shorter");
+        if (isStraight && seconds > kLongFlight && seconds * kSlowWalk > shot->Float("radius") &&
+            !shot->object.Get("TrackTarget") && FollowsTheAttack(*weapon))
+            faults.Report(shot->place, fmt::format("this is so slow that it misses what walks: most shots have a speed "
+                                                   "of 200 to 300, and not {:g}",
+                                                   speed));
     }
 }
 

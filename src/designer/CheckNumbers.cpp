@@ -39,7 +39,8 @@ constexpr Limits kLimits[] = {
     {"Freeze", "lifespan", 60, "a freeze needs a lifespan above 0, in seconds, and up to 60"},
     {"DamageOverTime", "interval", 60, "this needs an interval above 0, in seconds, and up to 60"},
     {"EmissionsPerRound", "count", 0, "so it never fires: it needs a count above 0"},
-    {"SlowQuorbsZone", "speedScale", 1, "this makes them faster: 0.8 slows them to 80 % of their speed"},
+    {"SlowQuorbsZone", "speedScale", 1,
+     "the speedScale is of their speed, above 0 and up to 1: 0.8 slows them to 80 %"},
     {"RateSupport", "multiplier", 1, "the multiplier is of the seconds between shots: towers get faster below 1"},
 };
 
@@ -49,6 +50,12 @@ bool IsOutside(CascadingItem& item, const char* field, float most) {
     const float number = item.Float(field);
     if (item.GetExpression(field).text == "MAX") return false;
     return item.GetExpression(field).state == Slot::State::Valid && (number <= 0 || (most > 0 && number > most));
+}
+
+// An upgrade that builds on a wrong number is not at fault.
+bool WasOutside(CascadingItem& item, const char* field, float most) {
+    CascadingItem* before = item.Parent();
+    return before && IsOutside(*before, field, most);
 }
 
 // The mistake may be in what the formula uses.
@@ -134,6 +141,11 @@ void CheckShares(CascadingItem& item) {
                              "this makes them faster: the multiplier is of their speed, and 0.4 slows them to 40 %"));
 }
 
+bool Touches(const SceneObject& shot) {
+    constexpr const char* kEffects[] = {"Damage", "Slow", "Freeze", "Knockback", "MoveBack", "AddBehaviorToQuorb"};
+    return std::ranges::any_of(kEffects, [&](const char* name) { return shot.Get(name); });
+}
+
 }  // namespace
 
 void CheckNumbers(Session& session) {
@@ -141,11 +153,13 @@ void CheckNumbers(Session& session) {
     for (CascadingItem* item : session.project.Everything()) {
         const SceneObject& object = item->object;
         for (const Limits& limits : kLimits)
-            if (item->Is(limits.className) && IsOutside(*item, limits.field, limits.most))
+            if (item->Is(limits.className) && IsOutside(*item, limits.field, limits.most) &&
+                !WasOutside(*item, limits.field, limits.most))
                 item->Refuse(OfNumber(*item, limits.field, limits.what));
-        if (item->Is("Projectile") && object.Get("Damage") && IsOutside(*item, "radius", 0) &&
+        if (item->Is("Projectile") && Touches(object) && IsOutside(*item, "radius", 0) &&
             !item->Bool("dontUseCollisionChecker"))  // which hits what it was aimed at
-            item->Refuse("a shot that hurts needs a radius above 0");
+            item->Refuse(
+                fmt::format("a shot that {} needs a radius above 0", object.Get("Damage") ? "hurts" : "touches"));
         if (item->Is("Ability") && !object.GetInParents("Power") && IsOutside(*item, "cooldown", kLongestCooldown))
             item->Refuse("an ability needs a cooldown above 0, in seconds, and up to 600");
         if (IsBaseTower(*item) && IsOutside(*item, "cost", 0)) item->Refuse("a tower needs a cost above 0");
@@ -164,6 +178,9 @@ void CheckNumbers(Session& session) {
                     fmt::format("this lasts {:g} seconds, and the ability is ready again after {:g}: it would "
                                 "never end",
                                 item->Float("lifespan"), ability->Float("cooldown")));
+        if (item->type.FieldIndex("isCustomRadius") >= 0 && item->Bool("isCustomRadius") &&
+            item->Float("customRadius") <= 0)
+            item->Refuse("this reaches nobody: write its customRadius, too");
         if (item->Is("QuorbGroup")) CheckTimes(*item);
         CheckShares(*item);
         CheckWholes(*item);

@@ -58,16 +58,18 @@ private:
     // With the wrong name all pictures and texts of a tower would be missing too.
     void RefuseUnknown(const CascadingItem& entry) {
         const Text id = entry.id;
+        Items unlisted = project_.All("Tower");
+        std::erase_if(unlisted, [&](const CascadingItem* tower) {
+            return !IsBaseTower(*tower) || IsListed("TowerDetails", tower->object.name);
+        });
         const auto isMisspelt = [&](const CascadingItem* tower) {
-            const Text name = tower->object.name;
-            return IsBaseTower(*tower) && IsSlip(id, name) && !IsListed(entry.type.name, name);
+            return unlisted.size() == 1 || IsSlip(id, tower->object.name);
         };
-        const Items& towers = project_.All("Tower");
-        const auto misspelt = std::ranges::find_if(towers, isMisspelt);
+        const auto misspelt = std::ranges::find_if(unlisted, isMisspelt);
         if (id.Contains(","))
             entry.Refuse(fmt::format("'{}' has a comma: between the words of this list are only blanks", id.View()));
-        else if (misspelt != towers.end())
-            (*misspelt)->Refuse(fmt::format("'{}' is called '{}' at {}: one of them is misspelt",
+        else if (misspelt != unlisted.end())
+            (*misspelt)->Refuse(fmt::format("'{}' is called '{}' at {}: write the same name in both",
                                             (*misspelt)->object.name.View(), id.View(), entry.place.ToString()));
         else return entry.Refuse({FaultKind::unknownTower, id, fmt::format("there is no tower '{}'", id.View())});
         project_.isWhole = false;

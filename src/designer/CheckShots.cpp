@@ -1,7 +1,10 @@
+#include <fmt/core.h>
+
 #include <algorithm>
 
 #include "designer/Checks.h"
 #include "designer/Towers.h"
+#include "util/TextFormat.h"
 
 // Shots that nobody sees, that do nothing, or that do it in the wrong place.
 namespace designer {
@@ -31,6 +34,29 @@ void CheckLook(const CascadingItem& shot) {
         shot.Refuse("nobody sees this shot: it needs a display, like display=\"Shots/Dart\"");
 }
 
+void CheckFlights(const SceneObject& shot) {
+    const Items flights = FlightsOf(shot);
+    if (flights.size() < 2) return;
+    const bool isOfTemplate = flights[0]->place.use && !flights[1]->place.use;
+    flights[1]->Refuse(fmt::format("a shot moves in one way, and a {} is there already: {}", flights[0]->type.name,
+                                   isOfTemplate ? "its template brings it, so write <Projectile pierce=\"depth\"> for "
+                                                  "one that moves otherwise"
+                                                : "leave one of them out"));
+}
+
+// It ends with the first unit that it touches.
+void ReportLonePulse(CascadingItem& shot) {
+    constexpr float kWide = 12;
+    if (shot.Float("radius") < kWide || shot.Float("pierce") > 1 || !FlightsOf(shot.object).empty() ||
+        shot.Bool("dontUseCollisionChecker") || !shot.object.Get("Age"))
+        return;
+    const Text pierce = shot.GetExpression("pierce").text;
+    if (!ParseNumber<float>(pierce))  // else it is meant
+        shot.Report(fmt::format(
+            "this touches only one of all units within {:g}, as its pierce=\"{}\" is 1: write pierce=\"200\"",
+            shot.Float("radius"), pierce.View()));
+}
+
 // What does not fly lies there until it is used up.
 void ReportEndless(CascadingItem& shot) {
     const auto mayEnd = [](const auto& item) {
@@ -40,7 +66,9 @@ void ReportEndless(CascadingItem& shot) {
                              "ExpireProjectileAtScreenEdge", "GrabQuorb", "WallOfTrees", "Lightning"});
     };
     if (shot.String("display") != "" && std::ranges::none_of(shot.object.items, mayEnd))
-        shot.Report("nothing ends this shot until it is used up: <with.Age lifespan=\"10\"/> would, after 10 seconds");
+        shot.Report(
+            "nothing moves this shot, nor ends it before it is used up: <with.TravelStrait speed=\"300\" "
+            "range=\"reach\"/> lets it fly, and <with.Age lifespan=\"10\"/> lie there for 10 seconds");
 }
 
 void CheckThatItArrives(CascadingItem& shot) {
@@ -74,6 +102,8 @@ void CheckOrder(const CascadingItem& shot) {
 
 // All of them would lie behind one another, and look like one.
 void CheckSpread(CascadingItem& emission) {
+    if (const float angle = emission.Float("angle"); IsInRadians(angle))
+        emission.Refuse(fmt::format("the angle is in degrees: write {:.0f}", angle * 57.2958f));
     if (emission.Float("count") > 1 && emission.Float("angle") == 0)
         emission.Refuse("all these shots fly the same way: the angle, in degrees, is what they spread over");
 }
@@ -86,11 +116,13 @@ void CheckShots(Session& session) {
         if (!item->Is("Projectile")) continue;
         CheckOrder(*item);
         ReportLateFollower(*item);
+        ReportLonePulse(*item);
         if (!item->object.GetInParents("Tower")) continue;
         CheckEffect(*item);
         CheckLook(*item);
         CheckThatItArrives(*item);
         ReportEndless(*item);
+        CheckFlights(item->object);
     }
 }
 

@@ -45,6 +45,8 @@ private:
             if (entry == table.end()) continue;
             const auto& [place, name] = entry->second;
             CheckLength(entry->second, owner->Is("Upgrade"));
+            const auto description = table.find(key + " Description");
+            if (owner->Is("Upgrade") && description != table.end()) CheckCard(description->second);
             const Place& first = *places.emplace(name, &place).first->second;
             if (first == place) continue;
             shared_.insert(name);
@@ -61,6 +63,14 @@ private:
         if (layout.Overflows() && util::FirstLineThatIsNoUtf8(name.value) == 0)  // which has been told
             session_.faults.Refuse(name.place,
                                    fmt::format("'{}' is too long for the tower's panel: shorten it", name.value));
+    }
+
+    // In the card beside the upgrade: infoDescription in hud/panels/parts.xml.
+    void CheckCard(const Entry& description) {
+        engine::TextLayout layout;
+        layout.Set(description.value, {.font = fonts_.FindFont("text"), .minSize = 32}, {804, 174});
+        if (layout.Overflows() && util::FirstLineThatIsNoUtf8(description.value) == 0)
+            session_.faults.Refuse(description.place, "this is too long for the card beside the upgrade: shorten it");
     }
 
     // One that was copied along still tells of something else.

@@ -43,6 +43,8 @@ constexpr Direction kDirections[] = {
     {"damage", "Component", true},
     {"pierce", "Component", true},
     {"lifespan", "Component", true},
+    {"cashPerRound", "Component", true},
+    {"increase", "Component", true},
     {"cooldown", "Component", false},
     {"interval", "Component", false},
     {"speedScale", "Component", false},
@@ -125,11 +127,14 @@ private:
             const double was = before->Float(field.name), is = item.Float(field.name);
             const bool isWeaker = was != 0 && (direction->isMoreBetter ? is < was : is > was);
             const bool wasFarTooMuch = was > kFarTooMuch * is;  // which is told where it was written
-            if (isWeaker && !wasFarTooMuch && weaker_.emplace(UpgradeTo(item), field.name).second)
-                faults_.Report(item.GetExpression(field.name).place,
-                               fmt::format("{} {} gets weaker here: it was {:g}, and is {:g}", item.type.name,
-                                           field.name, was, is),
-                               item.object.StateName());
+            if (!isWeaker || wasFarTooMuch || !weaker_.emplace(UpgradeTo(item), field.name).second) continue;
+            const Slot& written = item.GetExpression(field.name);
+            const bool mayAdd = direction->isMoreBetter && ParseNumber<double>(written.text);
+            faults_.Report(
+                written.place,
+                fmt::format("{} {} gets weaker here: it was {:g}, and is {:g}{}", item.type.name, field.name, was, is,
+                            mayAdd ? fmt::format(". To add {0:g}, write {1}=\"x+{0:g}\"", is, field.name) : ""),
+                item.object.StateName());
         }
     }
 
@@ -203,7 +208,7 @@ private:
             const Slot* fixed = nullptr;
             const FieldOfClass usual = UsualUseOf(variable->id);
             if (!usual.first) continue;
-            const std::string_view field = usual.first->fields[usual.second].name;
+            std::string_view field = usual.first->fields[usual.second].name;
             bool isFollowed = false;
             for (CascadingItem* item : state.object.Find(usual.first->name, Scope::Below)) {
                 const Slot& written = LastWritten(*item, field);
@@ -215,6 +220,7 @@ private:
                 isFollowed |= UsesName(text, variable->id);
                 if (!fixed) fixed = &written;
             }
+            if (!fixed && field == "range") fixed = FindSameRadius(state, ValueOf(**was).first, field);
             if (isFollowed || !fixed) continue;
             const std::string what = TellFixed(field, fixed->text, variable->id);
             if (isOfSomeUse) faults_.Report(fixed->place, what);
@@ -222,6 +228,17 @@ private:
             return true;
         }
         return false;
+    }
+
+    // Of a tower without an attack: the radius of a zone that is as large as its range.
+    static const Slot* FindSameRadius(const CascadingItem& state, double range, std::string_view& field) {
+        for (CascadingItem* item : state.object.Find("TowerBehavior", Scope::Below))
+            for (const Field& one : item->type.fields)
+                if (one.name.ends_with("adius") && ParseNumber<double>(LastWritten(*item, one.name).text) == range) {
+                    field = one.name;
+                    return &LastWritten(*item, one.name);
+                }
+        return nullptr;
     }
 
     // A state takes over what `x` came to in the one before.
@@ -239,14 +256,15 @@ private:
 
     // A digit too many or too few. Somewhat less may be meant.
     void ReportPrices() {
-        constexpr float kFarLess = 5;
+        constexpr float kFarLess = 2.9f;
         std::map<std::pair<const SceneObject*, int>, CascadingItem*> lastOf;  // by tower and path
         for (CascadingItem* upgrade : session_.project.All("Upgrade")) {
             if (!upgrade->isElement) continue;
             CascadingItem*& last = lastOf[{upgrade->object.parent, upgrade->Int("path")}];
-            if (last && upgrade->Float("cost") < last->Float("cost") / kFarLess)
-                upgrade->Report(fmt::format("this costs {:g}, and the tier before it {:g}", upgrade->Float("cost"),
-                                            last->Float("cost")));
+            for (const char* field : {"cost", "xpCost"})
+                if (last && upgrade->Float(field) < last->Float(field) / kFarLess)
+                    upgrade->Report(fmt::format("the {} is {:g} here, and {:g} at the tier before", field,
+                                                upgrade->Float(field), last->Float(field)));
             last = upgrade;
         }
     }

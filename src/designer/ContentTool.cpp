@@ -42,8 +42,9 @@ constexpr const char* kUsage = R"(usage: content build DIR OUT               wri
        content show DIR NAME...            a tower's state, a unit or another object, with its values
        content sheet DIR OUT.png PREFIX... the sprites whose names begin so, side by side
        content sheet DIR FOLDER            all of them, a sheet for each kind
-       content components [WORD...]        the components and their fields
+       content components [WORD...]        the components and their fields, and the templates of ./content
 )";
+constexpr const char* kFolder = "content";
 
 struct Subject {
     std::string_view name;
@@ -214,8 +215,11 @@ int Show(const std::string& folder, const Arguments& names, std::ostream& out, s
 int Components(const Arguments& words, std::ostream& out, std::ostream& err) {
     int result = kDone;
     for (const std::string& word : words.empty() ? Arguments{""} : words) {
-        if (ListComponents(word, out)) continue;
-        err << fmt::format("no component has '{}' in its name or its fields\n", word);
+        const bool isInProject = std::filesystem::is_directory(std::filesystem::path(kFolder) / kGameFolder);
+        const bool isTemplate = isInProject && ListTemplates(engine::xml::Library(kFolder), word, out);
+        if (ListComponents(word, out) || isTemplate) continue;
+        err << fmt::format("no component{} has '{}' in its name or its fields\n", isInProject ? " or template" : "",
+                           word);
         result = kFaults;
     }
     return result;

@@ -53,7 +53,7 @@ std::string SelectorOf(const CascadingItem& item, const SceneObject& state) {
 
 // What people write for it.
 constexpr std::pair<std::string_view, std::string_view> kHabits[] = {
-    {"price", "cost"}, {"time", "lifespan"}, {"duration", "lifespan"}, {"seconds", "lifespan"}};
+    {"price", "cost"}, {"time", "lifespan"}, {"duration", "lifespan"}, {"seconds", "lifespan"}, {"cooldown", "rate"}};
 
 bool IsIn(std::string_view text, std::string_view word) {
     const auto isSame = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
@@ -132,12 +132,16 @@ const FieldAdvice::Element* FieldAdvice::ElementAt(const Place& place, std::stri
     return found == line->second.end() ? nullptr : &*found;
 }
 
-// Where the designer wrote it: in the element, or where a template was used that hands it on.
-const FieldAdvice::Element* FieldAdvice::ElementWith(const Place& place, std::string_view attribute) const {
+// Where the designer wrote it: in the element, or where a template was used that hands it on. A line may have others.
+const FieldAdvice::Element* FieldAdvice::ElementWith(const Place& place, std::string_view attribute,
+                                                     std::string_view owner) const {
+    const auto isOther = [&](std::string_view name) {
+        return name != owner && ComponentClass::Find(name) && !templates_.contains(name);
+    };
     if (const auto line = elements_.find(place.ToString()); line != elements_.end())
         for (const Element& element : line->second)
-            if (element.node->Find(attribute)) return &element;
-    return place.use ? ElementWith(*place.use, attribute) : nullptr;
+            if (element.node->Find(attribute) && !isOther(ClassIn(element.node->name))) return &element;
+    return place.use ? ElementWith(*place.use, attribute, owner) : nullptr;
 }
 
 FieldAdvice::Origin FieldAdvice::OriginOf(const CascadingItem& item) const {
@@ -226,34 +230,80 @@ std::string_view FieldAdvice::UsualVariable(std::string_view word, const Node& d
     return usual;
 }
 
+// In the template's own words: the range of the <with.TravelStrait> in a <Bolt> is its `far`.
+std::string_view FieldAdvice::ParameterBehind(std::string_view word, const Node& definition) {
+    for (const Node& child : definition.children) {
+        const std::string_view parameter = ParameterIn(child.Get(word));
+        if (!parameter.empty()) return parameter;
+        if (const std::string_view below = ParameterBehind(word, child); !below.empty()) return below;
+    }
+    return "";
+}
+
 std::string FieldAdvice::OnElement(const Fault& fault, const Element& element) const {
     const ComponentClass& type = ComponentClass::Named(fault.owner);
     const std::string_view word = fault.word, value = element.node->Get(word);
     if ((word == "range" || word == "radius") && type.IsA("SupportBehavior")) return ": it reaches as far as its tower";
-    if (const auto used = templates_.find(ClassIn(element.node->name)); used != templates_.end())
-        if (const std::string_view name = UsualVariable(word, *used->second); !name.empty())
-            return fmt::format(": write{}", Write(name, value));
+    if (const auto used = templates_.find(ClassIn(element.node->name)); used != templates_.end()) {
+        std::string_view name = UsualVariable(word, *used->second);
+        if (name.empty()) name = ParameterBehind(word, *used->second);
+        if (!name.empty()) return fmt::format(": write{}", Write(name, value));
+        if (word == "lifespan" || word == "time")
+            if (name = ParameterBehind("range", *used->second); !name.empty())
+                return fmt::format(": how far it flies is {}=", name);
+    }
     if (const std::string_view habit = HabitFor(word, type); !habit.empty())
         return fmt::format(": write{}", Write(habit, value));
-    // What stands on it or below, as it is written there.
     for (const CascadingItem* owner : session_.project.Everything()) {
         if (&owner->type != &type || KeyOf(owner->place) != KeyOf(fault.place)) continue;
-        for (const CascadingItem* item : owner->object.Find("Component", Scope::BelowWithInactive)) {
-            const Origin origin = OriginOf(*item);
-            if (origin.empty() || origin.back() == &element) continue;
-            const Node& written = *origin.back()->node;
-            const auto used = templates_.find(ClassIn(written.name));
-            const bool takesIt = used == templates_.end() || item->isElement ? item->type.FieldIndex(word) >= 0
-                                                                             : used->second->Find(word) != nullptr;
-            // As the pierce of a <Shell>, which goes off once.
-            const bool isFixed = std::ranges::any_of(origin, [&](const Element* one) {
-                return one->node != &written && util::ParseNumber<double>(one->node->Get(word));
-            });
-            if (takesIt && !isFixed) return fmt::format(": write it into <{}>", written.name.View());
-        }
+        if (const std::string above = OnOwner(*owner, word, value); !above.empty()) return above;
+        if (const std::string below = OnPart(*owner, element, word); !below.empty()) return below;
         break;
     }
     return OnNeighbour(type, word);
+}
+
+// The range of a <Weapon> is that of its attack, which follows the `reach` of the tower.
+std::string FieldAdvice::OnOwner(const CascadingItem& item, std::string_view word, std::string_view value) const {
+    const CascadingItem* tower = item.object.GetInParents("Tower");
+    for (const SceneObject* object = item.object.parent; tower && object; object = object->parent)
+        for (const auto& above : object->items) {
+            const int index = above->type.FieldIndex(word);
+            for (const CascadingItem* variable : tower->object.Find("Variable", Scope::Own))
+                if (index >= 0 && above->slots[index].text == variable->id)
+                    return fmt::format(": it is that of the {}, so write{} for the tower", above->type.name,
+                                       Write(variable->id, value));
+        }
+    return "";
+}
+
+// What stands on it or below, as it is written there.
+std::string FieldAdvice::OnPart(const CascadingItem& owner, const Element& element, std::string_view word) const {
+    const std::string_view usual = UsualPartWith(word, owner.type);
+    for (const CascadingItem* item : owner.object.Find("Component", Scope::BelowWithInactive)) {
+        const Origin origin = OriginOf(*item);
+        if (origin.empty() || origin.back() == &element || item->type.name != usual) continue;
+        const Node& written = *origin.back()->node;
+        const auto used = templates_.find(ClassIn(written.name));
+        const bool takesIt = used == templates_.end() || item->isElement ? item->type.FieldIndex(word) >= 0
+                                                                         : used->second->Find(word) != nullptr;
+        // As the pierce of a <Shell>, which goes off once.
+        const bool isFixed = std::ranges::any_of(origin, [&](const Element* one) {
+            return one->node != &written && util::ParseNumber<double>(one->node->Get(word));
+        });
+        if (takesIt && !isFixed) return fmt::format(": write it into <{}>", written.name.View());
+    }
+    return "";
+}
+
+// Many have a lifespan. That of a shot is mostly one of its Age, and never one of what it does to whom it hits.
+std::string_view FieldAdvice::UsualPartWith(std::string_view word, const ComponentClass& type) const {
+    std::map<std::string_view, int> counts;
+    for (const CascadingItem* owner : session_.project.All(type.name))
+        for (const CascadingItem* item : owner->object.Find("Component", Scope::BelowWithInactive))
+            if (item->type.FieldIndex(word) >= 0) ++counts[item->type.name];
+    const auto most = std::ranges::max_element(counts, {}, [](const auto& one) { return one.second; });
+    return most == counts.end() ? "" : most->first;
 }
 
 // The speed of a <Projectile> is one of the <with.TravelStrait> that most have beside it.
@@ -268,7 +318,7 @@ std::string FieldAdvice::OnNeighbour(const ComponentClass& type, std::string_vie
 
 std::string FieldAdvice::OnField(const Fault& fault) const {
     const ComponentClass* type = ComponentClass::Find(fault.owner);
-    const Element* element = ElementWith(fault.place, fault.word);
+    const Element* element = ElementWith(fault.place, fault.word, fault.owner);
     if (!element) return "";
     const Node& node = *element->node;
     SceneObject* state = StateOf(fault);
@@ -286,7 +336,54 @@ std::string FieldAdvice::OnField(const Fault& fault) const {
     for (const std::string_view known : names)
         if (IsSlip(fault.word, known)) return fmt::format(": did you mean '{}'?", known);
     if (state && !parameters.empty()) return fmt::format(": <{}> has only {}", name, fmt::join(parameters, ", "));
-    return type ? ListFields(*type, parameters) : "";
+    if (!type) return "";
+    const std::string example = parameters.empty() ? ExampleOf(*type) : "";
+    return example.empty() ? ListFields(*type, parameters) : fmt::format(": others write {}", example);
+}
+
+// The one that says most.
+std::string FieldAdvice::ExampleOf(const ComponentClass& type) const {
+    constexpr std::size_t kMost = 8;
+    const Node* best = nullptr;
+    for (const auto& [place, elements] : elements_)
+        for (const Element& element : elements) {
+            const Node& node = *element.node;
+            const auto isField = [&](const engine::xml::Attribute& one) {
+                return one.name == "name" || one.name == "id" ||
+                       (type.FieldIndex(one.name) >= 0 && ParameterIn(one.value).empty());
+            };
+            if (ClassIn(node.name) == type.name && node.attributes.size() <= kMost &&
+                std::ranges::all_of(node.attributes, isField) &&
+                node.attributes.size() > (best ? best->attributes.size() : 0))
+                best = &node;
+        }
+    if (!best) return "";
+    std::string example = fmt::format("<{}", best->name.View());
+    for (const auto& [name, value] : best->attributes) example += Write(name, value);
+    return example + (best->children.empty() ? "/>" : ">");
+}
+
+std::string_view FieldAdvice::UsualHolderOf(const ComponentClass& type) const {
+    std::map<std::string_view, int> counts;
+    for (const CascadingItem* item : session_.project.All(type.name))
+        if (const CascadingItem& holder = *item->object.items.front(); holder.isElement && &holder != item)
+            ++counts[holder.type.name];
+    const auto most = std::ranges::max_element(counts, {}, [](const auto& one) { return one.second; });
+    return most == counts.end() ? "" : most->first;
+}
+
+// 'Quill' is the shot of another tower, and this one has others.
+std::string FieldAdvice::ListKin(std::string_view word, const Items& here) const {
+    for (const CascadingItem* element : session_.project.Everything()) {
+        if (!element->isElement || element->object.name != word) continue;
+        std::set<std::string_view> names;
+        for (const CascadingItem* item : here)
+            if (&item->type == &element->type && item->isElement) names.insert(item->object.name);
+        if (!names.empty())
+            return fmt::format(": it is another tower's {}, and this one has '{}'", element->type.name,
+                               fmt::join(names, "', '"));
+    }
+    return "";
 }
 
 std::string FieldAdvice::OnSelector(const Fault& fault) const {
@@ -307,6 +404,12 @@ std::string FieldAdvice::OnSelector(const Fault& fault) const {
         for (const char* status : {"mutationId", "mutatorId"})
             if (const int index = item->type.FieldIndex(status); index >= 0 && item->slots[index].text == word)
                 return fmt::format(": write '{}', as this is its {}", SelectorOf(*item, *state), status);
+    // What forgot its <with.Stings/> has no Damage.
+    if (const ComponentClass* type = ComponentClass::Find(word))
+        for (const CascadingItem* item : all)
+            if (item->isElement && item->type.name == UsualHolderOf(*type))
+                return fmt::format(": <with.{}/> on the {} at {} adds one", word, item->type.name,
+                                   OwnPlace(item->place).ToString());
     const std::size_t last = word.rfind('/') + 1;
     for (const CascadingItem* item : all)
         if (IsSlip(word.substr(last), item->type.name))
@@ -314,7 +417,7 @@ std::string FieldAdvice::OnSelector(const Fault& fault) const {
     if (last > 0 && ComponentClass::Find(word.substr(last)) && !Select(*state, word.substr(0, last)).empty())
         return fmt::format(": <Add to=\"{}\"><with.{}/></Add> adds one", word.substr(0, last - 1), word.substr(last));
     const std::string_view used = ClassIn(word.substr(last));
-    if (!templates_.contains(used)) return "";
+    if (!templates_.contains(used)) return ListKin(word.substr(last), all);
     for (const CascadingItem* item : all)
         for (const Element* element : OriginOf(*item))
             if (ClassIn(element->node->name) == used)

@@ -29,12 +29,19 @@ private:
 
     void Read(const engine::xml::Node& node, std::string_view within);
     const Element* ElementAt(const Place& place, std::string_view name) const;
-    const Element* ElementWith(const Place& place, std::string_view attribute) const;
+    const Element* ElementWith(const Place& place, std::string_view attribute, std::string_view owner) const;
     Origin OriginOf(const CascadingItem& item) const;
     std::string FieldsFor(const CascadingItem& item, std::string_view word, std::string_view value) const;
     std::string OnEdit(const engine::xml::Node& edit, std::string_view word, std::string_view owner,
                        SceneObject& state) const;
     std::string OnElement(const engine::xml::Fault& fault, const Element& element) const;
+    std::string_view UsualHolderOf(const ComponentClass& type) const;
+    std::string ListKin(std::string_view word, const Items& here) const;
+    std::string OnOwner(const CascadingItem& item, std::string_view word, std::string_view value) const;
+    std::string OnPart(const CascadingItem& owner, const Element& element, std::string_view word) const;
+    std::string ExampleOf(const ComponentClass& type) const;
+    std::string_view UsualPartWith(std::string_view word, const ComponentClass& type) const;
+    static std::string_view ParameterBehind(std::string_view word, const engine::xml::Node& definition);
     std::string OnNeighbour(const ComponentClass& type, std::string_view word) const;
     std::string_view UsualVariable(std::string_view word, const engine::xml::Node& definition) const;
     SceneObject* StateOf(const engine::xml::Fault& fault) const;

@@ -68,6 +68,7 @@ void KnownNames::ReadDocuments(Session& session) {
         ForEachElement(document, [&](const Node& node) {
             const std::string name(ClassIn(node.name == "template" ? node.Get("name") : node.name.View()));
             ++elements[name];
+            if (node.name == name) asElements.insert(name);
             if (node.name == "template") {
                 ++ownTemplates[file][name];
                 ReadTemplate(file, node);
@@ -75,7 +76,8 @@ void KnownNames::ReadDocuments(Session& session) {
             if (onlyDefines && node.name == "template") templates[name].push_back(file);
             if (onlyDefines && node.name == "style") templates[OfStyle(node.Get("name"))].push_back(file);
             if (node.name == "include") {
-                const std::string beside = std::filesystem::path(file).parent_path() / node.Get("file");
+                const std::string beside =
+                    (std::filesystem::path(file).parent_path() / node.Get("file")).lexically_normal();
                 users[files.contains(beside) ? beside : std::string(node.Get("file"))].push_back(file);
             }
             const std::string here = fmt::format("{} {}", node.place.ToString(), ClassIn(node.name));

@@ -26,6 +26,7 @@ struct KnownNames {
     Names elements, words, pictures, sounds, towers, variables;
     std::set<std::string, std::less<>> files;
     std::set<std::string, std::less<>> withTemplates;  // those that are written as <with.NAME/>
+    std::set<std::string, std::less<>> asElements;     // those that some write as <NAME>
     Names colours, textKeys;
     std::map<std::string, engine::Color, std::less<>> palette;
     std::map<std::string, std::string, std::less<>> keysOf;   // by the English text

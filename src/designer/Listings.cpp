@@ -8,6 +8,7 @@
 #include "authoring/cascade/CascadingItem.h"
 #include "authoring/cascade/Project.h"
 #include "authoring/cascade/UpgradePaths.h"
+#include "util/Files.h"
 #include "util/TextFormat.h"
 
 namespace designer {
@@ -56,10 +57,14 @@ void PrintFamilies(std::ostream& out) {
 
 bool Contains(std::string_view text, std::string_view word) { return ToLower(text).find(ToLower(word)) != text.npos; }
 
-bool IsMeant(const ComponentClass& type, std::string_view word) {
-    if (const ComponentClass* named = ComponentClass::Find(word)) return type.IsA(*named);
+bool Contains(const ComponentClass& type, std::string_view word) {
     return Contains(type.name, word) ||
            std::ranges::any_of(type.fields, [&](const Field& field) { return Contains(field.name, word); });
+}
+
+bool IsMeant(const ComponentClass& type, std::string_view word) {
+    const ComponentClass* named = ComponentClass::Find(word);
+    return named ? type.IsA(*named) : Contains(type, word);
 }
 
 std::string ValueOf(const Field& field, const Slot& slot) {
@@ -89,13 +94,37 @@ bool ListComponents(std::string_view word, std::ostream& out) {
         PrintFamilies(out);
         return true;
     }
-    int count = 0;
+    int count = 0, others = 0;
     for (const ComponentClass* type : ComponentClass::All()) {
-        if (type->isAbstract || !IsMeant(*type, word)) continue;
-        PrintWithFields(*type, out);
-        ++count;
+        if (type->isAbstract) continue;
+        if (IsMeant(*type, word)) PrintWithFields(*type, out), ++count;
+        else others += Contains(*type, word);
     }
+    if (others > 0)
+        out << fmt::format("{} more have '{}' in their names or fields: content components {}\n", others, ToLower(word),
+                           ToLower(word));
     return count > 0;
+}
+
+bool ListTemplates(const engine::xml::Library& library, std::string_view word, std::ostream& out) {
+    engine::xml::Faults toldByCheck;
+    std::string names;
+    for (const std::string& file : library.List("game/common")) {
+        const std::string text = util::ReadText(library.Folder() + '/' + file);
+        const engine::xml::Node document = engine::xml::Parse(text, file, toldByCheck);
+        for (const engine::xml::Node& node : document.children) {
+            if (node.name != "template" || !Contains(node.Get("name"), word)) continue;
+            names += fmt::format("{}{}", names.empty() ? "" : " ", node.Get("name"));
+            if (word.empty()) continue;
+            out << fmt::format("<{}> (template, {}/{})", node.Get("name"), library.Folder(), node.place.ToString());
+            for (const auto& [name, value] : node.attributes)
+                if (name != "name")
+                    out << ' ' << name.View() << (value == "?" ? "!" : value.empty() ? "" : "=" + value);
+            out << '\n';
+        }
+    }
+    if (word.empty() && !names.empty()) out << "Templates: " << names << '\n';
+    return !names.empty();
 }
 
 void ShowObject(SceneObject& object, const GameModel* game, std::ostream& out, int depth) {

@@ -7,6 +7,7 @@
 
 #include "authoring/cascade/Evaluator.h"
 #include "designer/Session.h"
+#include "designer/Towers.h"
 
 // A field that was forgotten, or a digit too many, is seldom wrong by itself. But it stands out among what all other
 // towers have in the same place.
@@ -14,7 +15,10 @@ namespace designer {
 namespace {
 
 constexpr std::size_t kFewest = 5;
-constexpr double kFarAway = 5;  // times as much as any other
+constexpr std::size_t kFewestAlike = 2;  // if all of them have the same value, or almost
+constexpr double kFarAway = 5;           // times as much as any other
+constexpr double kFarFromMost = 10;      // times as much as half of them, and twice as much as any
+constexpr double kMuchLess = 50;         // than what other classes have in a field of that name
 
 // "9999" or MAX: it is meant to be without a limit.
 bool IsEndless(double value) {
@@ -41,6 +45,12 @@ std::string TellLikelyValue(const Field& field, double value, double least, doub
     return "";
 }
 
+// What flies is small, and what goes off on the spot is large.
+std::string_view KindOf(const CascadingItem& item) {
+    if (item.Is("Variable")) return item.id.View();
+    return item.Is("Projectile") && !FlightsOf(item.object).empty() ? "flying" : "";
+}
+
 class OutlierSearch {
 public:
     explicit OutlierSearch(Session& session) : session_(session) {}
@@ -50,10 +60,9 @@ public:
             if (item->wasRead && item->object.StateName() && item->object.GetInParents("Tower")) Add(*item);
         for (const auto& [key, uses] : ofClass_) {
             const Field& field = key.type->fields[key.index];
-            if (uses.size() >= kFewest) {
+            if (uses.size() >= kFewest)
                 if (const Use* forgotten = FindForgotten(uses)) TellForgotten(field, *forgotten);
-                SearchFarAway(field, uses);
-            } else SearchAmongRelatives(*key.type, field, uses);
+            if (!FindFarAway(field, uses, uses) && uses.size() < kFewest) SearchAmongRelatives(*key.type, field, uses);
         }
     }
 
@@ -61,7 +70,7 @@ private:
     struct FieldOfClass {
         const ComponentClass* type;
         int index;
-        std::string_view id;  // of a variable: each is about something else
+        std::string_view kind;  // of what it is about
         auto operator<=>(const FieldOfClass&) const = default;
     };
 
@@ -72,7 +81,7 @@ private:
             const Field& field = item.type.fields[i];
             const Use use{&item, &item.Calculated(i)};
             if (field.kind >= Kind::Numbers || (!use.IsStated() && !field.start.empty())) continue;
-            ofClass_[{&item.type, i, item.Is("Variable") ? item.id.View() : ""}].push_back(use);
+            ofClass_[{&item.type, i, field.IsFormula() ? KindOf(item) : ""}].push_back(use);
             ofFamily_[{item.type.base, field.name}].push_back(use);
             ofName_[field.name].push_back(use);
         }
@@ -95,7 +104,7 @@ private:
             const Use* forgotten = FindForgotten(*uses);
             if (forgotten && std::ranges::count(own, forgotten->item, &Use::item) > 0)
                 return TellForgotten(field, *forgotten);
-            if (FindTooLarge(field, *uses, own)) return;
+            if (FindFarAway(field, *uses, own)) return;
         }
     }
 
@@ -113,35 +122,50 @@ private:
         const bool isNumber = field.kind == Kind::Float || field.kind == Kind::Int;
         std::erase_if(uses, [&](const Use& use) { return !isNumber || use.Value() <= 0 || IsEndless(use.Value()); });
         std::ranges::stable_sort(uses, {}, &Use::Value);
-        return uses.size() < kFewest ? Uses() : uses;
+        return uses;
     }
 
-    void SearchFarAway(const Field& field, const Uses& all) {
+    // One of the `own` that is far from what all other towers have.
+    bool FindFarAway(const Field& field, const Uses& all, const Uses& own) {
         const Uses uses = Sorted(field, all);
-        if (uses.empty()) return;
-        const Use &first = uses[0], &second = uses[1], &lastButOne = uses[uses.size() - 2], &last = uses.back();
-        if (first.Value() < second.Value() / kFarAway) TellFarAway(field, first, second.Value(), last.Value());
-        if (last.Value() > lastButOne.Value() * kFarAway) TellFarAway(field, last, first.Value(), lastButOne.Value());
+        if (uses.empty()) return false;
+        bool isTold = false;
+        for (const Use* use : {&uses.front(), &uses.back()}) {
+            Uses others = uses;
+            std::erase_if(others, [&](const Use& one) { return IsOfOneTower(one, *use); });
+            if (std::ranges::count(own, use->item, &Use::item) == 0 || others.empty()) continue;
+            const double least = others.front().Value(), most = others.back().Value();
+            const bool areOfClass = &all == &own, areMany = others.size() + 1 >= kFewest;
+            // Upgrades may do far more than others. Not so what a tower begins with.
+            const CascadingItem* tower = use->item->object.GetInParents("Tower");
+            const bool isBase = areOfClass && tower && IsBaseTower(*tower);
+            const bool areAlike = others.size() >= kFewestAlike && most <= (isBase ? 2 : 1) * least;
+            if (areOfClass ? !areMany && !areAlike : !areMany || least == most) continue;
+            const double value = use->Value(), middle = others[others.size() / 2].Value();
+            const double common = isBase ? middle : most;
+            const bool isFar = value > most
+                                   ? value > kFarAway * most || (value > 2 * most && value > kFarFromMost * common)
+                                   : value < least / (areOfClass ? kFarAway : kMuchLess);
+            if (!isFar) continue;
+            TellFarAway(field, *use, least, most);
+            isTold = true;
+        }
+        return isTold;
     }
 
-    bool FindTooLarge(const Field& field, const Uses& relatives, const Uses& own) {
-        const Uses uses = Sorted(field, relatives);
-        if (uses.empty() || std::ranges::count(own, uses.back().item, &Use::item) == 0) return false;
-        const double least = uses[0].Value(), most = uses[uses.size() - 2].Value();
-        const bool isTooLarge = least < most && uses.back().Value() > most * kFarAway;
-        if (isTooLarge) TellFarAway(field, uses.back(), least, most);
-        return isTooLarge;
+    static bool IsOfOneTower(const Use& a, const Use& b) {
+        return &a.item->object.Document() == &b.item->object.Document();
     }
 
     void TellFarAway(const Field& field, const Use& use, double least, double most) {
         // Several may follow one variable.
         if (!told_.emplace(&use.item->object.Document(), use.Value()).second) return;
         const std::string_view name = use.item->Is("Variable") ? use.item->id.View() : field.name;
-        session_.faults.Report(
-            use.IsStated() ? use.slot->place : use.item->place,
-            fmt::format("{} {} is {:g} here, and {:g} to {:g} in all other places{}", use.item->type.name, name,
-                        use.Value(), least, most, TellLikelyValue(field, use.Value(), least, most)),
-            use.item->object.StateName());
+        session_.faults.Report(use.IsStated() ? use.slot->place : use.item->place,
+                               fmt::format("{} {} is {:g} here, and {:g}{} in all other places{}", use.item->type.name,
+                                           name, use.Value(), least, least < most ? fmt::format(" to {:g}", most) : "",
+                                           TellLikelyValue(field, use.Value(), least, most)),
+                               use.item->object.StateName());
     }
 
     Session& session_;

@@ -3,6 +3,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace designer {
 
@@ -17,5 +18,12 @@ struct Guess {
 };
 // Of equally near names the one that is written most.
 Guess Nearest(std::string_view word, const Names& names, bool mayBeCutShort = false);
+
+// What a guess may stand for: "CashPerRound" has most of the words of "PerRoundCashBonusTower".
+struct Kin {
+    std::vector<std::string_view> names;  // those that fit equally well, at most three
+    std::string word;                     // one that they have, if there are more
+};
+Kin FindKin(std::string_view guess, const Names& names);
 
 }  // namespace designer

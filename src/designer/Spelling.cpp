@@ -17,17 +17,6 @@ namespace {
 
 std::string Ask(std::string_view name) { return name.empty() ? "" : fmt::format(": did you mean '{}'?", name); }
 
-// A part that family.xml expects of the sheet of each family, as "hat-2".
-std::string AdviseOnPart(std::string_view word) {
-    constexpr const char* kTemplates[] = {"Base", "First", "Second", "Major"};
-    const std::size_t dash = word.find('-');
-    const std::string_view place = word.substr(0, dash);
-    const auto tier = dash == word.npos ? std::nullopt : util::ParseNumber<int>(word.substr(dash + 1));
-    const bool isPlace = place == "tool" || place == "hat" || place == "back";
-    if (!isPlace || !tier || *tier < 0 || *tier >= std::ssize(kTemplates)) return "";
-    return fmt::format(": the sheet needs a <{} on=\"{}\">", kTemplates[*tier], place);
-}
-
 bool IsSameBut(std::string_view a, std::string_view b) {
     return std::ranges::equal(
         a, b, {}, [](char letter) { return std::tolower(static_cast<unsigned char>(letter)); },
@@ -96,6 +85,27 @@ void AddFieldsOf(std::string_view className, Names& names) {
 }
 
 }  // namespace
+
+// One that family.xml expects of the sheet of each family, as "hat-2", or one of a document that has many of its kind,
+// as "thing-bread".
+std::string Spelling::AdviseOnPart(std::string_view word) const {
+    constexpr const char* kTemplates[] = {"Base", "First", "Second", "Major"};
+    const std::size_t dash = word.find('-');
+    const std::string_view place = word.substr(0, dash);
+    const auto tier = dash == word.npos ? std::nullopt : util::ParseNumber<int>(word.substr(dash + 1));
+    const bool isPlace = place == "tool" || place == "hat" || place == "back";
+    if (isPlace && tier && *tier >= 0 && *tier < std::ssize(kTemplates))
+        return fmt::format(": the sheet needs a <{} on=\"{}\">", kTemplates[*tier], place);
+    constexpr std::ptrdiff_t kMany = 5;
+    const auto countOfKind = [&](const auto& document) {
+        return std::ranges::count_if(document.second,
+                                     [&](const auto& one) { return one.first.starts_with(word.substr(0, dash + 1)); });
+    };
+    const auto most = std::ranges::max_element(known_.namesOf, {}, countOfKind);
+    if (dash == word.npos || most == known_.namesOf.end() || countOfKind(*most) < kMany) return "";
+    const std::string_view near = Nearest(word, most->second).name;
+    return near.empty() ? fmt::format(": {} has those that there are", most->first) : Ask(near);
+}
 
 // Popup looks below itself for 'title', and finds none.
 std::string Spelling::AdviseOnMissingObject(const Fault& fault, std::string_view place) const {
@@ -256,10 +266,10 @@ std::string Spelling::AdviseOnDrawing(std::string_view word) const {
     const std::string_view kind = word.substr(0, word.find('/') + 1);
     const std::size_t rest = word.find('/', kind.size());
     for (const auto& [name, count] : known_.pictures) {
+        if (rest == word.npos || !name.starts_with(kind) || !name.ends_with(word.substr(rest))) continue;
         const std::string_view owner =
             std::string_view(name).substr(kind.size(), name.find('/', kind.size()) - kind.size());
-        if (rest != word.npos && name.starts_with(kind) && name.ends_with(word.substr(rest)) &&
-            known_.textKeys.contains(fmt::format("{} Description", owner)))
+        if (known_.textKeys.contains(fmt::format("{} Description", owner)))
             return fmt::format(": draw it like '{}', in art/towers/{}.svg", name, owner);
     }
     const auto isBesideIt = [&](const auto& known) { return known.first.starts_with(folder); };
@@ -322,8 +332,16 @@ std::string Spelling::AdviseOnSelector(std::string_view word, std::string_view f
 }
 
 // Its folder may be missing, or given as seen from elsewhere.
-std::string Spelling::AdviseOnFile(std::string_view word) const {
+std::string Spelling::AdviseOnFile(std::string_view word, std::string_view file) const {
     if (word.empty()) return ": write <include file=\"ui/common.xml\"/>";
+    // "../rules/pen.xml" is right for those a folder deeper.
+    const std::string folder(file.substr(0, file.rfind('/') + 1));
+    if (word.starts_with("../"))
+        if (const auto users = known_.users.find(folder + std::string(word.substr(3))); users != known_.users.end())
+            for (const std::string_view user : users->second)
+                if (user.find('/', folder.size()) != user.npos)
+                    return fmt::format(": this document belongs into {}, like others that use it",
+                                       user.substr(0, user.rfind('/') + 1));
     for (std::string_view rest = word; rest.find('/') != rest.npos; rest.remove_prefix(rest.find('/') + 1))
         if (rest != word && known_.files.contains(rest)) return Ask(rest);
     const std::string_view name = word.substr(word.rfind('/') + 1);
@@ -401,7 +419,31 @@ std::string Spelling::AdviseOnElement(std::string_view word, std::string_view fi
         if (const Guess near = Nearest(word, own->second); !near.name.empty()) return Ask(near.name);
     const std::string_view near = Nearest(word, known_.elements).name;
     const bool isOfTowers = authoring::ComponentClass::Find(near) || !DocumentWithTemplate(near, file).empty();
-    return file.starts_with("game/") && !isOfTowers ? "" : Ask(near);
+    return file.starts_with("game/") && !isOfTowers ? GuessComponent(word) : Ask(near);
+}
+
+// "CashPerRound", of whoever has not looked what there is.
+std::string Spelling::GuessComponent(std::string_view word) const {
+    Names names;
+    for (const authoring::ComponentClass* type : authoring::ComponentClass::All())
+        if (!type->isAbstract && !type->IsA("MutatorMod"))
+            names.emplace(type->name, known_.elements.find(type->name)->second);
+    for (const auto& [name, documents] : known_.templates)
+        if (documents[0].starts_with("game/")) names.emplace(name, known_.elements.find(name)->second);
+    const Kin kin = FindKin(word, names);
+    std::string found;
+    for (const std::string_view name : kin.names)
+        found += fmt::format("{}<{}{}>", found.empty() ? "" : " or ", IsWrittenWith(name) ? "with." : "", name);
+    if (found.empty()) return ": `content components` lists all";
+    return fmt::format(": is it {}?{}", found,
+                       kin.word.empty() ? "" : fmt::format(" `content components {}` lists more", kin.word));
+}
+
+// Of a template it is in the name, and of a component what most do.
+bool Spelling::IsWrittenWith(std::string_view name) const {
+    return known_.withTemplates.contains(name) ||
+           (authoring::ComponentClass::Find(name) && !known_.templates.contains(name) &&
+            !known_.asElements.contains(name));
 }
 
 // <canvas>
@@ -454,7 +496,7 @@ std::string Spelling::Advise(const Fault& fault, std::string_view place) const {
         case unknownEdit: return Ask(Nearest(word, known_.elements).name);
         case unknownElement: return AdviseOnElement(word, file);
         case unknownField: return file.starts_with("game/") ? tower_.OnField(fault) : AdviseOnField(word, owner);
-        case unknownFile: return AdviseOnFile(word);
+        case unknownFile: return AdviseOnFile(word, file);
         case unknownPart: return AdviseOnPart(word);
         case unknownPicture:
         case unknownSprite: {

@@ -30,15 +30,18 @@ public:
 private:
     std::string AdviseOnField(std::string_view word, std::string_view owner) const;
     std::string AdviseOnDrawing(std::string_view word) const;
+    std::string AdviseOnPart(std::string_view word) const;
     std::string AdviseOnAsset(std::string_view word, const Names& known) const;
     std::string AdviseOnColour(std::string_view word) const;
     std::string AdviseOnVariable(std::string_view word) const;
     std::string AdviseOnSelector(std::string_view word, std::string_view file) const;
-    std::string AdviseOnFile(std::string_view word) const;
+    std::string AdviseOnFile(std::string_view word, std::string_view file) const;
     std::string AdviseOnScreen(std::string_view action, std::string_view file) const;
     std::string AdviseOnAction(std::string_view word, std::string_view file) const;
     std::string AdviseOnComponent(std::string_view word, std::string_view owner, std::string_view file) const;
     std::string AdviseOnElement(std::string_view word, std::string_view file) const;
+    std::string GuessComponent(std::string_view word) const;
+    bool IsWrittenWith(std::string_view name) const;
     std::string AdviseOnMisplaced(std::string_view word) const;
     std::string AdviseOnMissingObject(const Fault& fault, std::string_view place) const;
     std::string AdviseOnName(std::string_view word, std::string_view file) const;

@@ -1,6 +1,7 @@
 #include "designer/Towers.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace designer {
 
@@ -28,6 +29,21 @@ Items Within(const CascadingItem& tower, std::string_view className) {
 CascadingItem* ShotOf(CascadingItem& weapon) {
     CascadingItem* shot = weapon.Reference("projectile");
     return shot ? shot : weapon.object.GetComponentInImediateChildren("Projectile");
+}
+
+Items FlightsOf(const SceneObject& shot) {
+    Items flights = shot.Find("ProjectileBehavior", Scope::Own);
+    std::erase_if(flights, [](const CascadingItem* item) {
+        return !item->enabled || !IsAny(*item, {"TravelStrait", "TravelAlongPath", "RandomRangeTravelStraight",
+                                                "ArriveAtTarget", "FallToGround"});
+    });
+    return flights;
+}
+
+bool IsInRadians(float angle) {
+    constexpr float kQuarterRound = 1.5708f, kNear = 0.02f;
+    const float quarters = angle / kQuarterRound;
+    return quarters > 0.4f && quarters < 4.1f && std::abs(quarters - std::round(quarters)) < kNear;
 }
 
 }  // namespace designer

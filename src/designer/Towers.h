@@ -18,5 +18,7 @@ bool IsOnlyNoticed(const CascadingItem* behavior);  // a sound or an effect, whi
 // Below the tower, but not those of a tower that it makes.
 Items Within(const CascadingItem& tower, std::string_view className);
 CascadingItem* ShotOf(CascadingItem& weapon);
+Items FlightsOf(const SceneObject& shot);  // what moves it: one, or it stays where it is
+bool IsInRadians(float angle);             // as "6.28" for all round
 
 }  // namespace designer

@@ -31,7 +31,7 @@ const char* const MatchRequest::kOptions = R"(
   --rounds N          stops after so many
   --script FILE       what the player does, one action a line:
                         at TICK round | hash
-                        at TICK place TOWER [X Y | near LABEL] as LABEL
+                        at TICK place TOWER [X Y | near LABEL] [as LABEL]
                         at TICK upgrade LABEL PATH... | sell LABEL | target LABEL PRIORITY
                         at TICK ability LABEL [N] | power NAME [X Y] | save FILE
                         at TICK attend    from now on he uses abilities and picks up cash

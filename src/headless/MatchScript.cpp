@@ -74,12 +74,15 @@ int ReadPath(Line& line) {
     return path;
 }
 
+// Without a label it is called by its kind.
 void ReadPlacing(Line& line, MatchScript::Action& action) {
-    action.name = line.Word("the tower");
+    action.name = action.label = line.Word("the tower");
+    if (line.IsAtEnd()) return;
     if (!line.Takes("as")) {
         action.hasPlace = !line.Takes("near");
         if (action.hasPlace) action.at = line.Point();
         else action.neighbour = line.Word("the neighbour");
+        if (line.IsAtEnd()) return;
         line.Expect("as");
     }
     action.label = line.Word("the label");
@@ -166,11 +169,14 @@ MatchScript MatchScript::Parse(std::string_view text, const std::string& file) {
     std::stable_sort(script.actions.begin(), script.actions.end(), isEarlier);
 
     const auto isKnown = [&](Text label) { return std::ranges::count(script.labels, label) > 0; };
-    for (const Action& action : script.actions) {
+    for (Action& action : script.actions) {
         const Text needed = action.kind == Kind::Place ? action.neighbour : action.label;
         if (needed && !isKnown(needed))
             throw PlayError(fmt::format("{}: no tower is called \"{}\" by then", action.where, needed.View()));
         if (action.kind != Kind::Place) continue;
+        if (action.label == action.name)
+            for (int number = 2; isKnown(action.label); ++number)
+                action.label = fmt::format("{}{}", action.name.View(), number);
         if (isKnown(action.label))
             throw PlayError(fmt::format("{}: a tower is called \"{}\" already", action.where, action.label.View()));
         script.labels.push_back(action.label);

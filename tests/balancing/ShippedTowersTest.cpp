@@ -87,8 +87,10 @@ TEST_F(ShippedTowers, ATowerThatIsTooDearIsFoundUnlessThereIsAReason) {
     EXPECT_EQ(*reasons.For("power", "DartVezado/00"), "why not");
     EXPECT_FALSE(reasons.For("power", "DartVezado/11"));
     EXPECT_FALSE(reasons.For("steps", "Other"));
-    EXPECT_THAT(reasons.Unneeded("power"), testing::ElementsAre("Other"));
-    EXPECT_THROW(Reasons("power without a colon"), std::runtime_error);
+    EXPECT_THAT(reasons.Unneeded("power"),
+                testing::ElementsAre("balance.txt:2: nothing needs the reason for power Other any more"));
+    for (const char* wrong : {"power without a colon", "pwoer Dart: why"})
+        EXPECT_THROW(Reasons{wrong}, std::runtime_error) << wrong;
 }
 
 // The other paths are measured with it, or else with a side path that does less for them.

@@ -75,6 +75,12 @@ TEST_F(FieldAdvice, SaysWhereAnEditFindsTheField) {
         {R"(<Add><with.DamageSupport damage="1"/></Add>)", R"('damage': write increase="1")"},
         {R"(<Add><with.PierceSupport amount="1"/></Add>)", R"('amount': write pierce="1")"},
         {R"(<Add><Projectile speed="9"/></Add>)", "'speed': <with.TravelStrait speed=…/> has it"},
+        {R"(<Add><Bolt range="9"/></Add>)", R"('range': write far="9")"},
+        {R"(<Add><Bolt lifespan="2"><with.Knockback/></Bolt></Add>)", "'lifespan': how far it flies is far="},
+        // What others call it
+        {R"(<Add><with.CashPerRound/></Add>)", "'CashPerRound': is it <with.PerRoundCashBonusTower>?"},
+        {R"(<Add><with.StunAllQuorbs/></Add>)", "'StunAllQuorbs': is it <with.Stuns>?"},
+        {R"(<Add><SlowAura/></Add>)", "'SlowAura': is it <with.SlowQuorbsZone>?"},
         {R"(<Set on="#pods" value="pods+1"/>)", "write x in place of 'pods'"},
     };
     for (const auto& [edit, told] : cases) {
@@ -86,6 +92,8 @@ TEST_F(FieldAdvice, SaysWhereAnEditFindsTheField) {
 TEST_F(FieldAdvice, SaysWhatAnElementCallsIt) {
     Check(R"(damage="2")", R"(speed="3")", "", "");
     EXPECT_THAT(err, AllOf(HasSubstr(R"('damage': write sting="2")"), HasSubstr("'speed': write it into <Shell>")));
+    Check("", R"(range="40")", "", "");
+    EXPECT_THAT(err, HasSubstr(R"('range': it is that of the Attack, so write reach="40" for the tower)"));
     Check(R"(dept="2")", "", "", "");
     EXPECT_THAT(err, HasSubstr("has no field 'dept': did you mean 'depth'?"));
     Check("", "", R"(price="90" xp="400")", "");

@@ -115,6 +115,8 @@ TEST_F(WholeGame, GetsNotesOfWhatMayBeMeant) {
     Replace("game/towers/VezadoVillage.xml", " buffIconName=\"BuffIconPierce\"", "");
     Replace("game/towers/VezadoVillage.xml", "lifespan=\"16\"", "lifespan=\"16000\"");
     Replace("game/towers/VezadoVillage.xml", "BonusCashZone multiplier=\"1.35\"", "BonusCashZone multiplier=\"35\"");
+    Replace("game/towers/DartVezado.xml", "speed=\"300\"/>",
+            "speed=\"300\"/><with.Knockback mutationId=\"Quill\" lifespan=\"2\" lightMultiplier=\"1\"/>");
     Write("texts/English/own.txt", "Odd One,Odd\n");
     Write("scenes/menus/DiaryUI.xml", "<document/>");
     EXPECT_EQ(Run({"check", folder, "texts", "screens", "oddities"}), 0) << err;
@@ -122,6 +124,7 @@ TEST_F(WholeGame, GetsNotesOfWhatMayBeMeant) {
     EXPECT_THAT(out,
                 HasSubstr("CallToArms lifespan is 16000 here, and 0.1 to 30 in all other places: did you mean 16?"));
     EXPECT_THAT(out, HasSubstr("BonusCashZone multiplier is 35 here, and "));
+    EXPECT_THAT(out, HasSubstr("Knockback lifespan is 2 here, and 0.3 in all other places"));
     EXPECT_THAT(out, HasSubstr("VezadoVillage.xml:21: note: PierceSupport has no buffIconName here"));
     EXPECT_THAT(out, AllOf(HasSubstr("own.txt:1: note: 'Odd One' is not in German"),
                            HasSubstr("own.txt:1: note: nothing asks for 'Odd One'"),
@@ -141,6 +144,7 @@ TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
     Replace("game/towers/GlueGunner.xml", "<with.AcidPool lifespan=\"0.3\" lifespanIfMisses=\"12\" ", "<!-- ");
     Replace("game/towers/GlueGunner.xml", "radiusIfMisses=\"7\"/>", "-->");
     Replace("game/towers/DartVezado.xml", "rate=\"x*1.35\"", "rate=\"x*2.7\"");
+    Replace("game/towers/DartVezado.xml", "speed=\"300\"", "speed=\"30\"");
     Replace("game/towers/DartVezado.xml", "pierce=\"x+12\" radius=\"6\"", "pierce=\"3\" radius=\"6\"");
     Replace("texts/English/towers.txt", "The glue eats much faster.", "Glue slowly eats through the layers.");
     Replace("texts/English/towers.txt", "Twice the damage, a little less often.", "Better than a Boomerang Vezado.");
@@ -155,7 +159,8 @@ TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
     EXPECT_THAT(
         out, AllOf(HasSubstr("has the mutatorId 'VillageRate' too: give this one"),
                    HasSubstr("these are the seconds from shot to shot, and less is faster"),
-                   HasSubstr("note: nothing ends this shot until it is used up"),
+                   HasSubstr("note: nothing moves this shot, nor ends it"),
+                   HasSubstr("note: this is so slow that it misses what walks"),
                    HasSubstr("note: this begins where the shot flies out, and not where it hits"),
                    HasSubstr("another help of this tower has the mutatorId 'VillageRate' too"),
                    HasSubstr("RateSupport multiplier gets weaker here: it was 0.75, and is 0.86"),

@@ -115,10 +115,10 @@ TEST_F(MatchTool, AnEmptyFieldIsLostAndStillAPlayedMatch) {
 }
 
 TEST_F(MatchTool, PlaysTheMapsOfTheGame) {
-    const std::string script = "at 0 place DartVezado -24 45 as bend\nat 0 place DartVezado 104 66 as pond";
+    const std::string script = "at 0 place DartVezado -24 45\nat 0 place DartVezado 104 66";
     ASSERT_EQ(Play(script, {"--map", "TownCentre", "--content", "content", "--rounds", "1"}), 0) << err;
     EXPECT_THAT(out, HasSubstr("refused place DartVezado 104 66"));
-    EXPECT_THAT(out, testing::ContainsRegex("pops bend [1-9]"));
+    EXPECT_THAT(out, testing::ContainsRegex("pops DartVezado [1-9]"));
 }
 
 TEST_F(MatchTool, TellsWhatThePlayerDoesAndWhatTheRulesRefuse) {

@@ -98,12 +98,15 @@ PopupRequest SavedMatchFailed(Text savedMapsId) {
 }
 
 // As "TownCentre Easy Standard unlocked". With a misspelt word it would be another match than was asked for.
-void TellUnknownWords(const std::vector<std::string_view>& words) {
+void TellUnknownWords(const std::vector<std::string_view>& words, const maps::MapSet& set) {
     constexpr const char* kFurther[] = {"unlocked", "resume"};
     const auto tell = [&](std::size_t index, const auto& known) {
         if (!words[index].empty() && std::ranges::count(known, words[index]) == 0)
             util::LogError(fmt::format("VEZADO_MATCH: '{}' is none of {}", words[index], fmt::join(known, ", ")));
     };
+    std::vector<std::string_view> maps;
+    for (const maps::MapDetails* map : set.Maps()) maps.push_back(map->id.View());
+    tell(0, maps);
     if (words.size() > 1) tell(1, models::DifficultyType::allDifficulties);
     if (words.size() > 2) tell(2, models::ModeType::allModes);
     for (std::size_t i = 3; i < words.size(); ++i) tell(i, kFurther);
@@ -164,7 +167,8 @@ bool UI::LoadMatchOfEnvironment() {
         return true;
     }
 
-    TellUnknownWords(words);
+    TellUnknownWords(words, *mapSet);
+    if (!GetMapDetailsForMapName(words[0])) return false;
     Profile().SetHasCompletedTutorial(true);  // or the next start would forget this profile
     CurrentPlayer().Save();
     Context().choice.SetMap(words[0]);

@@ -66,7 +66,9 @@ void CheckCamo(CascadingItem& weapon) {
 
 // Of a tower that can be bought: no match could be played with it.
 void CheckEmission(CascadingItem& weapon) {
-    if (weapon.object.StateName() && !weapon.Reference("emission") && !weapon.object.Get("Emission"))
+    const CascadingItem* shot = weapon.object.GetComponentInImediateChildren("Projectile");
+    if (weapon.object.StateName() && !weapon.Reference("emission") && !weapon.object.Get("Emission") &&
+        !(shot && shot->object.Get("Emission")))
         weapon.Refuse({FaultKind::noEmission, "",
                        "a Weapon needs an emission: <with.SingleEmission/> releases one shot at a time"});
 }
