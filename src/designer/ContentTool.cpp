@@ -69,22 +69,13 @@ void Print(const std::string& folder, const std::vector<std::string>& lines, std
     }
 }
 
-// Of documents that are no XML. All that they hold is missing elsewhere.
-engine::xml::Faults FindUnreadable(const engine::xml::Library& library) {
-    engine::xml::Faults faults;
-    for (const char* ending : {".xml", ".svg"})
-        for (const std::string& file : library.List("", ending))
-            engine::xml::Parse(ReadText(library.Folder() + '/' + file), file, faults);
-    return faults;
-}
-
 // First what is wrong with the pictures' sources: it may be why one is missing.
 int Finish(Session& session, std::ostream& err) {
     engine::xml::Faults faults = session.pictures.FaultsSoFar();
     faults.Add(session.faults.refused);
     if (faults.IsEmpty()) return kDone;
-    const engine::xml::Faults unreadable = FindUnreadable(session.library);
-    Print(session.library.Folder(), ToRead(unreadable.IsEmpty() ? faults : unreadable, session), err);
+    session.AsWritten();  // what a document that is no XML holds is missing elsewhere
+    Print(session.library.Folder(), ToRead(session.unreadable.IsEmpty() ? faults : session.unreadable, session), err);
     return kFaults;
 }
 

@@ -10,7 +10,6 @@
 #include "models/game/GameModel.h"
 #include "models/quorbs/QuorbModel.h"
 #include "models/rounds/RoundModels.h"
-#include "util/Files.h"
 
 // What may be meant, and so is only reported.
 namespace designer {
@@ -19,19 +18,16 @@ namespace {
 using engine::xml::Node;
 
 void ReportUnusedTemplates(Session& session) {
-    std::vector<Node> documents;
-    engine::xml::Faults toldAlready;
-    for (const std::string& file : session.library.List(kGameFolder))
-        documents.push_back(engine::xml::Parse(ReadText(session.library.Folder() + '/' + file), file, toldAlready));
     std::set<std::string_view> elements;
-    for (const Node& document : documents)
-        ForEachElement(document, [&](const Node& node) { elements.insert(node.name); });
-    for (const Node& document : documents) {
-        ForEachElement(document, [&](const Node& node) {
-            if (node.name == "template" && !elements.contains(node.Get("name")))
-                session.faults.Report(node.place, fmt::format("nothing uses the template '{}'", node.Get("name")));
-        });
-    }
+    const auto forEachOfGame = [&](const auto& visit) {
+        for (const Document& document : session.AsWritten())
+            if (document.file.starts_with("game/")) ForEachElement(document.root, visit);
+    };
+    forEachOfGame([&](const Node& node) { elements.insert(node.name); });
+    forEachOfGame([&](const Node& node) {
+        if (node.name == "template" && !elements.contains(node.Get("name")))
+            session.faults.Report(node.place, fmt::format("nothing uses the template '{}'", node.Get("name")));
+    });
 }
 
 // The modifiers that need no subscriber.

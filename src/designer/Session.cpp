@@ -27,6 +27,15 @@ const std::vector<Document>& Session::Documents(std::string_view subfolder) {
     return known->second;
 }
 
+const std::vector<Document>& Session::AsWritten() {
+    if (!written_.empty()) return written_;
+    for (const char* ending : {".xml", ".svg"})
+        for (const std::string& file : library.List("", ending))
+            written_.push_back(
+                {file, engine::xml::Parse(util::ReadText(library.Folder() + '/' + file), file, unreadable)});
+    return written_;
+}
+
 const TextTable& Session::Texts(Text language) {
     const auto [known, isNew] = texts_.try_emplace(language);
     if (isNew)

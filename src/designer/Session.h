@@ -19,11 +19,11 @@ namespace designer {
 
 using namespace authoring;
 
-// A document with its templates written out, or a C++ file of the game.
 struct Document {
     std::string file;
     engine::xml::Node root;
 };
+// A C++ file of the game.
 struct SourceFile {
     Text name;  // as seen from the content folder
     std::string text;
@@ -34,8 +34,11 @@ struct Session {
     explicit Session(const std::string& folder);
     ~Session();
 
-    // Those below "scenes", "maps" and the like. Whoever makes their objects tells of their faults.
+    // Those below "scenes", "maps" and the like, with their templates written out. Whoever makes their objects tells of
+    // their faults.
     const std::vector<Document>& Documents(std::string_view subfolder);
+    // All, and the sheets of drawings, as they stand in their files.
+    const std::vector<Document>& AsWritten();
     const TextTable& Texts(Text language);
     // Empty if they do not lie beside the content.
     const std::vector<SourceFile>& Sources() const;
@@ -44,14 +47,16 @@ struct Session {
     Pictures pictures;
     Project project;
     Faults& faults = project.faults;
-    Ref<GameModel> game;   // none after a fault
-    util::DateTime today;  // decides whether the calendar reaches far enough
+    engine::xml::Faults unreadable;  // documents that are no XML, as far as somebody has asked for all AsWritten
+    Ref<GameModel> game;             // none after a fault
+    util::DateTime today;            // decides whether the calendar reaches far enough
 
     // The component of that class on the object of that name; none if there is none.
     CascadingItem* Find(std::string_view className, std::string_view name);
 
 private:
     std::map<std::string, std::vector<Document>, std::less<>> documents_;  // by subfolder
+    std::vector<Document> written_;
     std::map<Text, TextTable, std::less<std::string_view>> texts_;
     mutable std::optional<std::vector<SourceFile>> sources_;
 };

@@ -1,5 +1,7 @@
 #include "designer/Slips.h"
 
+#include <fmt/core.h>
+
 #include <algorithm>
 #include <cctype>
 #include <cstdlib>
@@ -89,6 +91,8 @@ Guess Nearest(std::string_view word, const Names& names, bool mayBeCutShort) {
     }
     return best.name.empty() ? Guess() : best;
 }
+
+std::string Ask(std::string_view name) { return name.empty() ? "" : fmt::format(": did you mean '{}'?", name); }
 
 Kin FindKin(std::string_view guess, const Names& names) {
     constexpr std::size_t kMost = 3;

@@ -19,6 +19,8 @@ struct Guess {
 // Of equally near names the one that is written most.
 Guess Nearest(std::string_view word, const Names& names, bool mayBeCutShort = false);
 
+std::string Ask(std::string_view name);  // ": did you mean 'rate'?"; nothing for no name
+
 // What a guess may stand for: "CashPerRound" has most of the words of "PerRoundCashBonusTower".
 struct Kin {
     std::vector<std::string_view> names;  // those that fit equally well, at most three

@@ -29,6 +29,12 @@ void ForEachLiteral(Text file, std::string_view source, util::FunctionRef<void(c
     }
 }
 
+const SourceFile* FileWith(const Session& session, std::string_view words) {
+    const auto hasThem = [&](const SourceFile& file) { return file.text.find(words) != std::string::npos; };
+    const auto found = std::ranges::find_if(session.Sources(), hasThem);
+    return found == session.Sources().end() ? nullptr : &*found;
+}
+
 std::string OwnLine(const Place& place) {
     const Place* own = &place;
     while (own->use) own = own->use.get();
@@ -62,6 +68,26 @@ std::vector<std::string_view> SplitCode(std::string_view code, char separator) {
 std::optional<std::string_view> LiteralIn(std::string_view code) {
     const bool isOne = code.size() > 1 && code.starts_with('"') && code.find('"', 1) == code.size() - 1;
     return isOne ? std::optional(code.substr(1, code.size() - 2)) : std::nullopt;
+}
+
+Declaration DeclarationIn(std::string_view line) {
+    line = Trim(line.substr(0, line.find("//")));
+    const std::size_t value = line.find_first_of("={;"), blank = line.find(' ');
+    const std::string_view first = line.substr(0, blank);
+    const bool isOther = first == "using" || first == "static" || first == "friend" || first == "enum";
+    if (isOther || !line.ends_with(';') || value == line.npos || blank > value || line.rfind('(', value) != line.npos)
+        return {};
+    const std::size_t bracket = line.rfind('>', value), type = bracket == line.npos ? blank : bracket + 1;
+    Declaration declaration{line.substr(0, type), {}};
+    if (bracket != line.npos) {
+        declaration.type = line.substr(line.find('<') + 1, bracket - line.find('<') - 1);
+        declaration.type.remove_prefix(declaration.type.rfind(':') + 1);
+    }
+    for (std::string_view name : SplitCode(line.substr(type, line.size() - type - 1))) {
+        name = Trim(name.substr(0, name.find_first_of("={")));
+        declaration.names.push_back(name.substr(name.find_last_of(" *&") + 1));
+    }
+    return declaration;
 }
 
 int CountWord(std::string_view text, std::string_view word) {

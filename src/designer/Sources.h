@@ -29,6 +29,8 @@ struct Literal {
 };
 void ForEachLiteral(Text file, std::string_view source, util::FunctionRef<void(const Literal& literal)> read);
 
+const SourceFile* FileWith(const Session& session, std::string_view words);
+
 // Where it was written by itself, and not in a template that it uses.
 std::string OwnLine(const Place& place);
 
@@ -44,6 +46,13 @@ int LineOf(std::string_view part, std::string_view text);  // from 1
 // of a call, from what follows its "(".
 std::vector<std::string_view> SplitCode(std::string_view code, char separator = ',');
 std::optional<std::string_view> LiteralIn(std::string_view code);  // if it is one text and nothing else
+
+// "Label" with "title" and "body_" of "    Weak<Label> title, body_;". No names where the line declares no members.
+struct Declaration {
+    std::string_view type;
+    std::vector<std::string_view> names;
+};
+Declaration DeclarationIn(std::string_view line);
 
 int CountWord(std::string_view text, std::string_view word);  // not within longer ones
 
