@@ -9,6 +9,7 @@
 #include "authoring/cascade/UpgradePaths.h"
 #include "authoring/checks/Checks.h"
 #include "designer/Checks.h"
+#include "designer/Slips.h"
 #include "designer/Towers.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerModel.h"
@@ -250,8 +251,7 @@ private:
 
     FieldOfClass UsualUseOf(std::string_view variable) const {
         const auto uses = usesOf_.find(variable);
-        if (uses == usesOf_.end()) return {};
-        return std::ranges::max_element(uses->second, {}, [](const auto& use) { return use.second; })->first;
+        return uses == usesOf_.end() ? FieldOfClass() : MostFrequent(uses->second);
     }
 
     // A digit too many or too few. Somewhat less may be meant.

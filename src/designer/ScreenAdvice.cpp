@@ -162,8 +162,7 @@ std::string_view ScreenAdvice::OwnerOf(std::string_view operation) const {
             ComponentClass::Find(owner))
             owners[owner] += count;
     }
-    const auto most = std::ranges::max_element(owners, {}, [](const auto& owner) { return owner.second; });
-    return most == owners.end() ? "" : most->first;
+    return MostFrequent(owners);
 }
 
 // It was copied from another screen, and still names the class of that.

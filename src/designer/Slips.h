@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <string>
 #include <string_view>
@@ -11,6 +12,12 @@ namespace designer {
 bool IsSlip(std::string_view word, std::string_view name);
 
 using Names = std::map<std::string, int, std::less<>>;  // with how often they are written
+
+template <class Key>
+Key MostFrequent(const std::map<Key, int>& counts) {
+    const auto most = std::ranges::max_element(counts, {}, [](const auto& one) { return one.second; });
+    return most == counts.end() ? Key() : most->first;
+}
 
 struct Guess {
     std::string_view name;  // empty if none is near

@@ -49,7 +49,9 @@ Spelling::Spelling(Session& session)
       templates_(session),
       assets_(known_),
       screen_(session, known_, templates_),
-      tower_(session) {}
+      writing_(session),
+      fields_(session, writing_),
+      selectors_(session, writing_) {}
 
 std::string Spelling::AdviseOnName(std::string_view word, std::string_view file) const {
     if (const std::string_view name = known_.NearestName(word, file); !name.empty()) return Ask(name);
@@ -197,7 +199,7 @@ std::string Spelling::Advise(const Fault& fault, std::string_view place) const {
         case unknownComponent: return AdviseOnComponent(word, owner, file);
         case unknownEdit: return Ask(Nearest(word, known_.elements).name);
         case unknownElement: return AdviseOnElement(word, file);
-        case unknownField: return file.starts_with("game/") ? tower_.OnField(fault) : screen_.OnField(word, owner);
+        case unknownField: return file.starts_with("game/") ? fields_.On(fault) : screen_.OnField(word, owner);
         case unknownFile: return AdviseOnFile(word, file);
         case unknownPart: return assets_.OnPart(word);
         case unknownPicture:
@@ -207,7 +209,7 @@ std::string Spelling::Advise(const Fault& fault, std::string_view place) const {
         case unknownTower: return Ask(Nearest(word, known_.towers).name);
         case unknownVariable: return AdviseOnVariable(word);
         case unmatchedEdit: {
-            const std::string advice = tower_.OnSelector(fault);
+            const std::string advice = selectors_.On(fault);
             return advice.empty() ? AdviseOnSelector(word, file) : advice;
         }
         case wrongObject: return screen_.OnWrongObject(owner);

@@ -7,6 +7,7 @@
 #include "designer/FieldAdvice.h"
 #include "designer/KnownNames.h"
 #include "designer/ScreenAdvice.h"
+#include "designer/SelectorAdvice.h"
 #include "designer/Templates.h"
 #include "engine/xml/Xml.h"
 
@@ -45,7 +46,9 @@ private:
     const Templates templates_;
     const AssetAdvice assets_;
     const ScreenAdvice screen_;
-    const FieldAdvice tower_;
+    const Writing writing_;
+    const FieldAdvice fields_;
+    const SelectorAdvice selectors_;
 };
 
 }  // namespace designer
