@@ -33,10 +33,7 @@ public:
         if (source_.Json().empty()) return;
         const CapturedLog droppedLoot;  // is refused below, with its place
         settings_ = player::SkuSettings::Parse(source_.Json());
-        engine::xml::Faults notOurs;
-        ForEachElement(session_.library.Expand("maps/MapSet.xml", notOurs), [&](const Node& node) {
-            if (node.name == "MapDetails") maps_.emplace(node.Get("id"));
-        });
+        maps_ = session_.Maps();
         ForEachElement(source_.Root(), [&](const Node& node) { CheckElement(node); });
         CheckCalendar();
     }

@@ -35,6 +35,7 @@ void CheckUpgrades(Session& session);
 
 // Of the assets
 void CheckDocuments(Session& session);
+void CheckNamedAssets(Session& session);
 
 // Of the texts
 void CheckTextTables(Session& session);

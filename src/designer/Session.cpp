@@ -36,6 +36,15 @@ const std::vector<Document>& Session::AsWritten() {
     return written_;
 }
 
+std::set<std::string, std::less<>> Session::Maps() {
+    std::set<std::string, std::less<>> ids;
+    for (const Document& document : Documents("maps"))
+        ForEachElement(document.root, [&](const engine::xml::Node& node) {
+            if (node.name == "MapDetails") ids.emplace(node.Get("id"));
+        });
+    return ids;
+}
+
 const TextTable& Session::Texts(Text language) {
     const auto [known, isNew] = texts_.try_emplace(language);
     if (isNew)

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -39,6 +40,7 @@ struct Session {
     const std::vector<Document>& Documents(std::string_view subfolder);
     // All, and the sheets of drawings, as they stand in their files.
     const std::vector<Document>& AsWritten();
+    std::set<std::string, std::less<>> Maps();  // the ids of those that players can choose
     const TextTable& Texts(Text language);
     // Empty if they do not lie beside the content.
     const std::vector<SourceFile>& Sources() const;

@@ -71,7 +71,8 @@ constexpr std::pair<std::string_view, std::string_view> kSynonyms[] = {
 
 bool IsSlip(std::string_view word, std::string_view name) {
     constexpr std::size_t kShortest = 4;
-    return name.size() >= kShortest && BeginAlike(word, name) && !DifferOnlyInDigits(word, name) &&
+    const bool areOfOneLength = word.size() <= name.size() + 1 && name.size() <= word.size() + 1;
+    return name.size() >= kShortest && areOfOneLength && BeginAlike(word, name) && !DifferOnlyInDigits(word, name) &&
            Slips(word, name) == 1;
 }
 

@@ -173,8 +173,6 @@ TEST_F(ContentCheck, TellsWhichPicturesAndSoundsAreMissing) {
         {"<Power icon='pea'/>", "there is no sprite 'pea': did you mean 'Shots/Pea'?"},
         {"<AirUnit/>", "'AirUnit' is shown, and needs an asset"},
         {"<Object name='Bare'><with.Quorb/></Object>", "'Bare' is shown"},
-        {"<Tower>\n<Object><with.VezadoTemple tcbooDisplayBase='Dark'/></Object>\n<Projectile display='GoldenBlade'/></Tower>",
-         "there is no picture 'GoldenBlade555'"},
     };
     for (const Slip& slip : slips) {
         WriteGame(slip.elements);

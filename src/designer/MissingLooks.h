@@ -1,0 +1,16 @@
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "engine/xml/Xml.h"
+
+namespace designer {
+
+struct Session;
+
+// The looks of a new tower, "Towers/PeaVezado/13", are missing together, and one line speaks for all. None for other
+// pictures.
+std::optional<engine::xml::Fault> MissingLooks(Session& session, std::string_view picture);
+
+}  // namespace designer
