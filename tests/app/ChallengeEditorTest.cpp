@@ -85,8 +85,9 @@ struct Editor : RunningOnline {
         EXPECT_EQ(seen.health, usual.maxHealth * healthFactor) << unit.View();
     }
 
-    std::size_t TowersAfterPlacingTwo() {
-        for (const char* place : {"-24,30", "-24,48"})
+    // `answer` is "refused" where the match allows only one.
+    std::size_t TowersAfterPlacingTwo(const char* answer = "") {
+        for (const auto& place : {std::string("-24,30"), fmt::format("-24,48 {}", answer)})
             Play(fmt::format("press Shop/DartVezado\nmove map:{}\nwait 0.1\nrelease\nwait 0.5", place));
         Play("click map:-100,0 right");
         return Bridge().GetAllTowers().size();
@@ -133,7 +134,7 @@ click continuesToggle)");
     ExpectUnit("Red", 3, 1);
     ExpectUnit("Ceramic", 3, 5);
     ExpectUnit("Rozu", 0.25f, 0.25f);
-    EXPECT_EQ(TowersAfterPlacingTwo(), 1u);
+    EXPECT_EQ(TowersAfterPlacingTwo("refused"), 1u);
     EXPECT_EQ(TowersAfterSellingOne(), 1u);
     Play("click Shop/Powers\nwait 1\nexpect no PowersMenu/CashDrop");
     Bridge().SetHealth(0);
