@@ -16,9 +16,11 @@ namespace {
 
 struct Limits {
     const char *className, *field;
-    float most;  // 0: any
-    const char* what;
+    float most = 0;  // 0: any
+    const char* what = "";
+    bool mayBeZero = false;
 };
+constexpr const char* kShare = "the multiplier is a share: 0.05 is 5 %";
 constexpr Limits kLimits[] = {
     {"Weapon", "rate", 60, "a weapon needs a rate above 0: the seconds from shot to shot, up to 60"},
     {"Projectile", "pierce", 0, "a shot needs a pierce above 0: how many units it goes through"},
@@ -41,21 +43,23 @@ constexpr Limits kLimits[] = {
     {"EmissionsPerRound", "count", 0, "so it never fires: it needs a count above 0"},
     {"SlowQuorbsZone", "speedScale", 1,
      "the speedScale is of their speed, above 0 and up to 1: 0.8 slows them to 80 %"},
+    {"Slow", "multiplier", 1, "the multiplier is of their speed, from 0 to 1: 0.4 slows them to 40 %, and 0 stops them",
+     true},
+    {"RangeSupport", "multiplier", 1, kShare, true},
+    {"ProjectileSpeedSupport", "multiplier", 1, kShare, true},
+    {"DiscountZone", "discountMultiplier", 1, kShare, true},
+    {"SellIncreaseZone", "sellMultiplier", 1, kShare, true},
+    {"Upgrade", "xpCost", 0, "an upgrade costs no experience below 0", true},
     {"RateSupport", "multiplier", 1, "the multiplier is of the seconds between shots: towers get faster below 1"},
 };
 
 // False also for one that could not be worked out: that has been told.
-bool IsOutside(CascadingItem& item, const char* field, float most) {
-    if (item.type.FieldIndex(field) < 0) return false;
-    const float number = item.Float(field);
-    if (item.GetExpression(field).text == "MAX") return false;
-    return item.GetExpression(field).state == Slot::State::Valid && (number <= 0 || (most > 0 && number > most));
-}
-
-// An upgrade that builds on a wrong number is not at fault.
-bool WasOutside(CascadingItem& item, const char* field, float most) {
-    CascadingItem* before = item.Parent();
-    return before && IsOutside(*before, field, most);
+bool IsOutside(CascadingItem& item, const Limits& limits) {
+    if (item.type.FieldIndex(limits.field) < 0) return false;
+    const float number = item.Float(limits.field);
+    const Slot& slot = item.GetExpression(limits.field);
+    return slot.state == Slot::State::Valid && slot.text != "MAX" &&
+           (number < 0 || (number == 0 && !limits.mayBeZero) || (limits.most > 0 && number > limits.most));
 }
 
 // The mistake may be in what the formula uses.
@@ -116,76 +120,72 @@ void CheckWholes(CascadingItem& item) {
 }
 
 // "percentMultiplier", "chance" and the like.
-bool IsShare(const CascadingItem& item, std::string_view field) {
-    static constexpr std::pair<const char*, std::string_view> others[] = {
-        {"RangeSupport", "multiplier"},
-        {"ProjectileSpeedSupport", "multiplier"},
-        {"DiscountZone", "discountMultiplier"},
-        {"SellIncreaseZone", "sellMultiplier"},
-    };
-    return field.find("ercent") != field.npos || field == "chance" ||
-           std::ranges::any_of(others,
-                               [&](const auto& other) { return field == other.second && item.Is(other.first); });
-}
-
 void CheckShares(CascadingItem& item) {
-    for (const Field& field : item.type.fields)
-        if (field.kind == Kind::Float && IsShare(item, field.name) && item.Float(field.name) > 1)
+    for (const Field& field : item.type.fields) {
+        const bool isShare = field.name.find("ercent") != field.name.npos || field.name == "chance";
+        if (isShare && field.kind == Kind::Float && item.Float(field.name) > 1)
             item.Refuse(
                 OfNumber(item, field.name, fmt::format("{} {} is a share: 0.05 is 5 %", item.type.name, field.name)));
-    if (item.Is("Slow") && item.Float("multiplier") < 0)
-        item.Refuse(
-            OfNumber(item, "multiplier", "this sends them back: the multiplier is of their speed, and 0 stops them"));
-    if (item.Is("Slow") && item.Float("multiplier") > 1)
-        item.Refuse(OfNumber(item, "multiplier",
-                             "this makes them faster: the multiplier is of their speed, and 0.4 slows them to 40 %"));
+    }
 }
 
-bool Touches(const SceneObject& shot) {
-    constexpr const char* kEffects[] = {"Damage", "Slow", "Freeze", "Knockback", "MoveBack", "AddBehaviorToQuorb"};
-    return std::ranges::any_of(kEffects, [&](const char* name) { return shot.Get(name); });
+// One that lands where it was aimed at asks for none.
+void CheckRadius(CascadingItem& shot) {
+    const bool hurts = shot.object.Get("Damage");
+    const bool touches = std::ranges::any_of(shot.object.items, [](const auto& item) {
+        return IsAny(*item, {"Damage", "Slow", "Freeze", "Knockback", "MoveBack", "AddBehaviorToQuorb"});
+    });
+    if (touches && !shot.Bool("dontUseCollisionChecker") && IsOutside(shot, {"Projectile", "radius"}))
+        shot.Refuse(fmt::format("a shot that {} needs a radius above 0", hurts ? "hurts" : "touches"));
+}
+
+void CheckCost(CascadingItem& item) {
+    if ((IsBaseTower(item) || (item.Is("Upgrade") && item.isElement)) && IsOutside(item, {"", "cost"}))
+        item.Refuse(fmt::format("{} needs a cost above 0", item.Is("Tower") ? "a tower" : "an upgrade"));
+    if (item.Is("Tower") && item.Parent() && item.GetExpression("cost").isFresh)
+        item.object.project.faults.Refuse(
+            item.GetExpression("cost").place,
+            "nobody pays for a tower that is there already: write the cost into <Upgrade …>", item.object.StateName());
+}
+
+// Players have a power as often as they have bought it.
+void CheckCooldown(CascadingItem& ability) {
+    if (!ability.object.GetInParents("Power") && IsOutside(ability, {"Ability", "cooldown", 600}))
+        ability.Refuse("an ability needs a cooldown above 0, in seconds, and up to 600");
+}
+
+void CheckThatItEnds(CascadingItem& effect) {
+    CascadingItem* ability = effect.object.GetInParents("Ability");
+    const float lasts = effect.Float("lifespan"), cooldown = ability ? ability->Float("cooldown") : 0;
+    if (cooldown > 0 && lasts >= cooldown)
+        effect.Refuse(
+            fmt::format("this lasts {:g} seconds, and the ability is ready again after {:g}: it would never "
+                        "end",
+                        lasts, cooldown));
 }
 
 }  // namespace
 
 void CheckNumbers(Session& session) {
-    constexpr float kLongestCooldown = 600;
     for (CascadingItem* item : session.project.Everything()) {
-        const SceneObject& object = item->object;
-        for (const Limits& limits : kLimits)
-            if (item->Is(limits.className) && IsOutside(*item, limits.field, limits.most) &&
-                !WasOutside(*item, limits.field, limits.most))
+        for (const Limits& limits : kLimits) {
+            CascadingItem* before = item->Is(limits.className) ? item->Parent() : nullptr;
+            const bool isTold = before && IsOutside(*before, limits);  // an upgrade that builds on it is not at fault
+            if (item->Is(limits.className) && !isTold && IsOutside(*item, limits))
                 item->Refuse(OfNumber(*item, limits.field, limits.what));
-        if (item->Is("Projectile") && Touches(object) && IsOutside(*item, "radius", 0) &&
-            !item->Bool("dontUseCollisionChecker"))  // which hits what it was aimed at
-            item->Refuse(
-                fmt::format("a shot that {} needs a radius above 0", object.Get("Damage") ? "hurts" : "touches"));
-        if (item->Is("Ability") && !object.GetInParents("Power") && IsOutside(*item, "cooldown", kLongestCooldown))
-            item->Refuse("an ability needs a cooldown above 0, in seconds, and up to 600");
-        if (IsBaseTower(*item) && IsOutside(*item, "cost", 0)) item->Refuse("a tower needs a cost above 0");
-        if (item->Is("Tower") && item->Parent() && item->GetExpression("cost").isFresh)
-            session.faults.Refuse(item->GetExpression("cost").place,
-                                  "nobody pays for a tower that is there already: write the cost into <Upgrade …>",
-                                  object.StateName());
-        if (item->Is("Upgrade") && Min(item->Float("cost"), item->Float("xpCost")) < 0)
-            item->Refuse("an upgrade costs no cash or experience below 0");
-        if (item->Is("Upgrade") && item->isElement && IsOutside(*item, "cost", 0))
-            item->Refuse("an upgrade needs a cost above 0");
-        if (item->Is("ActivateAttack"))
-            if (CascadingItem* ability = object.GetInParents("Ability");
-                ability && ability->Float("cooldown") > 0 && item->Float("lifespan") >= ability->Float("cooldown"))
-                item->Refuse(
-                    fmt::format("this lasts {:g} seconds, and the ability is ready again after {:g}: it would "
-                                "never end",
-                                item->Float("lifespan"), ability->Float("cooldown")));
+        }
+        if (item->Is("Projectile")) CheckRadius(*item);
+        if (item->Is("Ability")) CheckCooldown(*item);
+        if (item->Is("ActivateAttack")) CheckThatItEnds(*item);
+        if (item->Is("QuorbGroup")) CheckTimes(*item);
+        if (item->Is("MutatorMod")) CheckThatItChangesSomething(*item);
         if (item->type.FieldIndex("isCustomRadius") >= 0 && item->Bool("isCustomRadius") &&
             item->Float("customRadius") <= 0)
             item->Refuse("this reaches nobody: write its customRadius, too");
-        if (item->Is("QuorbGroup")) CheckTimes(*item);
+        CheckCost(*item);
         CheckShares(*item);
         CheckWholes(*item);
-        if (object.StateName() && object.GetInParents("Tower")) ReportMinus(*item);
-        if (item->Is("MutatorMod")) CheckThatItChangesSomething(*item);
+        if (item->object.StateName() && item->object.GetInParents("Tower")) ReportMinus(*item);
     }
 }
 

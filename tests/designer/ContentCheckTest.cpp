@@ -41,10 +41,10 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<Tower><Weapon><with.SingleEmission/><Projectile pierce='1.5'/></Weapon></Tower>",
          "Projectile pierce has to be a whole number"},
         {"<Projectile><with.Damage damageType='Sharp,Cold'/></Projectile>", "a hit has one damageType"},
-        {"<Projectile><with.Slow multiplier='55'/></Projectile>", "this makes them faster"},
-        {"<Projectile><with.Slow multiplier='-0.1'/></Projectile>", "this sends them back"},
+        {"<Projectile><with.Slow multiplier='55'/></Projectile>", "the multiplier is of their speed, from 0 to 1"},
+        {"<Projectile><with.Slow multiplier='-0.1'/></Projectile>", "the multiplier is of their speed, from 0 to 1"},
         {"<SubTower><with.TowerExpire lifespan='30000'/></SubTower>", "in seconds, and up to 600 or MAX"},
-        {"<Tower><RangeSupport multiplier='12'/></Tower>", "RangeSupport multiplier is a share: 0.05 is 5 %"},
+        {"<Tower><RangeSupport multiplier='12'/></Tower>", "the multiplier is a share: 0.05 is 5 %"},
         {"<Projectile><with.SlowModifierForTag slowId='Gleu'/><with.Slow mutationId='Glue'/></Projectile>",
          "nothing gives the effect 'Gleu': did you mean 'Glue'?"},
         // What a component is of no use without
