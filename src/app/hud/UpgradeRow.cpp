@@ -1,5 +1,7 @@
 #include "app/hud/UpgradeRow.h"
 
+#include <fmt/core.h>
+
 #include <algorithm>
 
 #include "app/game/InGame.h"
@@ -8,6 +10,7 @@
 #include "app/progression/UpgradePaths.h"
 #include "async/Loop.h"
 #include "bridge/VistaToSimulation.h"
+#include "engine/Input.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Controls.h"
@@ -117,7 +120,11 @@ DEFINE_COMPONENT(UpgradeButton) {
 
 void UpgradeButton::OpenTip() { TowerSelectionMenu::instance->OpenNextInfo(row); }
 
-void UpgradeButton::ShowRefusal() { wobbleAnimation->SetTrigger("Refused"); }
+void UpgradeButton::ShowRefusal() {
+    engine::Input::Current().onRefused.Raise(
+        fmt::format("{} is locked, or too dear at {:.0f}", upgrade ? upgrade->name.View() : "this", GetUpgradeCost()));
+    wobbleAnimation->SetTrigger("Refused");
+}
 
 bool UpgradeButton::HasUnlockedUpgrade() const { return upgrade && CurrentPlayer().HasUpgrade(upgrade->name); }
 

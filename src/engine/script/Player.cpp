@@ -18,6 +18,7 @@
 #include "engine/assets/AudioClip.h"
 #include "engine/draw/DrawList.h"
 #include "engine/script/Screen.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/world/AudioSource.h"
 #include "util/Log.h"
@@ -172,7 +173,27 @@ void Player::Perform(Command& command) {
         if (stage_.IsQuitting() && name != "quit") throw Failure("the game has ended");
         return (this->*perform)(command);
     }
-    throw BadCommand(fmt::format("there is no command '{}'", command.Name()));
+    // What it is called elsewhere.
+    static constexpr std::pair<std::string_view, std::string_view> kHabits[] = {
+        {"drag", "press A, move B, release"},
+        {"sleep", "wait 1"},
+        {"pause", "wait 1"},
+        {"screenshot", "shot a.png"},
+        {"picture", "shot a.png"},
+        {"tap", "click A"},
+        {"touch", "click A"},
+        {"hover", "move A"},
+        {"scroll", "wheel A 3"},
+        {"write", "type \"TEXT\""},
+        {"enter", "key Enter"},
+        {"assert", "expect A"},
+        {"exit", "quit"},
+    };
+    std::string known;
+    for (const auto& [habit, right] : kHabits)
+        if (habit == command.Name()) throw BadCommand(fmt::format("there is no command '{}': write {}", habit, right));
+    for (const auto& [name, perform] : kCommands) known += fmt::format("{}{}", known.empty() ? "" : ", ", name);
+    throw BadCommand(fmt::format("there is no command '{}'; there are {}", command.Name(), known));
 }
 
 void Player::RunFrame() {
@@ -270,7 +291,11 @@ void Player::ClickIfShown(Command& command) {
 
 void Player::Press(Command& command) {
     const PointerButton button = command.TakeLast("right") ? PointerButton::right : PointerButton::left;
-    MoveTo(command.TakeTarget(), command.Patience(), true);
+    const Target target = command.TakeTarget();
+    MoveTo(target, command.Patience(), true);
+    const Object* pressed = Pointer::PressReceiver(Pointer::ObjectAt(pointer_));
+    const Control* control = pressed ? pressed->Get<Control>() : nullptr;
+    if (control && !control->IsInteractable()) refusal_ = NameAndPlaceOf(*pressed) + " is disabled";
     Send({.kind = Kind::pointerDown, .button = held_ = button});
 }
 
@@ -377,6 +402,7 @@ void Player::Textures(Command& command) {
 
 void Player::Shot(Command& command) {
     const std::filesystem::path file = command.TakeRest();
+    if (file.extension() != ".png") throw BadCommand("a picture is a PNG: let its name end in .png");
     if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
     DrawList list;
     stage_.Draw(list);

@@ -7,6 +7,7 @@
 #include <fmt/format.h>
 
 #include "engine/Device.h"
+#include "engine/Keys.h"
 #include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
 #include "engine/objects/VistaHelpers.h"
@@ -287,6 +288,29 @@ std::string Meant(std::string_view name) {
     return screen ? fmt::format("that is the document, and its screen is {}", screen->name.View()) : "";
 }
 
+// "Shop/BowlerVezado" for "Shop/BowlingVezado": what begins and ends like it, in the same place.
+std::string NearestPath(std::string_view path) {
+    const std::size_t last = path.rfind('/') + 1;
+    const std::string_view name = path.substr(last);
+    std::string nearest;
+    std::size_t most = name.size() / 2;  // letters that are the same
+    FindActive([&](Object& object) {
+        const std::string_view other = object.name;
+        const std::size_t shorter = std::min(name.size(), other.size());
+        std::size_t begin = 0, end = 0;
+        while (begin < shorter && name[begin] == other[begin]) ++begin;
+        while (begin + end < shorter && name[name.size() - 1 - end] == other[other.size() - 1 - end]) ++end;
+        const std::string whole = fmt::format("{}{}", path.substr(0, last), other);
+        if (begin == 0 || begin + end <= std::max(most, other.size() / 2) || !HasPath(object, whole) ||
+            !IsShown(object))
+            return false;
+        most = begin + end;
+        nearest = whole;
+        return true;
+    });
+    return nearest;
+}
+
 }  // namespace
 
 bool IsOnCanvas(const Object& object) { return object.FindAbove<Canvas>(); }
@@ -316,7 +340,9 @@ std::string WhyNotShown(const Target& target) {
         return reason + (hidden ? ": quotes are for texts, and this is an object's name" : "");
     const std::string meant = Meant(target.text);
     if (!meant.empty()) return fmt::format("{}: {}", reason, meant);
-    if (!hidden) return reason;
+    if (!hidden && FindKey(target.text)) return fmt::format("{}: for a key write 'key {}'", reason, target.text);
+    const std::string nearest = hidden ? "" : NearestPath(target.text);
+    if (!hidden) return nearest.empty() ? reason : fmt::format("{}: did you mean {}?", reason, nearest);
     const Object* inactive = hidden;  // or what it is in
     while (inactive && inactive->IsActiveSelf()) inactive = inactive->Parent();
     const char* why = inactive ? "inactive" : AlphaOf(*hidden) < kFaint ? "faded out" : "off the screen";
