@@ -28,7 +28,7 @@ public:
     explicit AssetCheck(Session& session) : session_(session), pictures_(session.pictures) {}
 
     void Run() {
-        for (CascadingItem* item : session_.project.Everything()) {
+        for (CascadingItem* item : session_.Everything()) {
             if (IsOnlyCompared(item->object)) continue;
             CheckFields(*item);
             if (item->Is("SpriteGroup")) CheckSprites(*item);

@@ -125,7 +125,7 @@ void CheckAbility(const CascadingItem& ability) {
 }  // namespace
 
 void CheckAttacks(Session& session) {
-    for (CascadingItem* item : session.project.Everything()) {
+    for (CascadingItem* item : session.Everything()) {
         if (item->Is("Attack")) {
             CheckTargets(*item);
             CheckMotion(session, *item);

@@ -31,7 +31,7 @@ public:
 
     // A time is stored in seconds, and mostly read in ticks.
     bool Contain(std::string_view field) const {
-        return names_.contains(std::string(field)) || names_.contains(fmt::format("{}Frames", field));
+        return names_.contains(field) || names_.contains(fmt::format("{}Frames", field));
     }
     bool AreThere() const { return !names_.empty(); }
 
@@ -40,11 +40,11 @@ private:
         const auto isOfAName = [](unsigned char c) { return std::isalnum(c) || c == '_'; };
         for (std::size_t begin = 0, end; begin < code.size(); begin = end + 1) {
             for (end = begin; end < code.size() && isOfAName(code[end]);) ++end;
-            if (end > begin) names_.emplace(code.substr(begin, end - begin));
+            if (end > begin) names_.insert(code.substr(begin, end - begin));
         }
     }
 
-    std::unordered_set<std::string> names_;
+    std::unordered_set<std::string_view> names_;  // within the sources
 };
 
 }  // namespace
@@ -52,7 +52,7 @@ private:
 void CheckFields(Session& session) {
     const NamesInUse names(session);
     if (!names.AreThere()) return;
-    for (const CascadingItem* item : session.project.Everything()) {
+    for (const CascadingItem* item : session.Everything()) {
         if (!item->object.StateName() || !item->object.GetInParents("Tower")) continue;
         for (const Feed& feed : item->type.feeds) {
             const int index = item->type.FieldIndex(feed.from);

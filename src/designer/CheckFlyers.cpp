@@ -50,7 +50,7 @@ void CheckAttack(CascadingItem& attack) {
 }  // namespace
 
 void CheckFlyers(Session& session) {
-    for (CascadingItem* item : session.project.Everything()) {
+    for (CascadingItem* item : session.Everything()) {
         if (item->Is("AttackAirUnit")) CheckAttack(*item);
         if (item->object.Get("AirUnit") && !item->object.Get("Tower") &&
             IsAny(*item, {"CircleMovement", "FigureEightMovement", "FighterMovement", "HeliMovement", "PathMovement",

@@ -80,7 +80,7 @@ void CheckShotsOfPowers(Project& project) {
 
 void CheckIds(Session& session) {
     IdCheck check;
-    for (CascadingItem* item : session.project.Everything()) check.Look(*item);
+    for (CascadingItem* item : session.Everything()) check.Look(*item);
     CheckShotsOfPowers(session.project);
 }
 

@@ -167,12 +167,14 @@ void CheckThatItEnds(CascadingItem& effect) {
 }  // namespace
 
 void CheckNumbers(Session& session) {
-    for (CascadingItem* item : session.project.Everything()) {
-        for (const Limits& limits : kLimits) {
-            CascadingItem* before = item->Is(limits.className) ? item->Parent() : nullptr;
-            const bool isTold = before && IsOutside(*before, limits);  // an upgrade that builds on it is not at fault
-            if (item->Is(limits.className) && !isTold && IsOutside(*item, limits))
-                item->Refuse(OfNumber(*item, limits.field, limits.what));
+    std::vector<std::pair<const ComponentClass*, const Limits*>> limitsOf;
+    for (const Limits& limits : kLimits) limitsOf.emplace_back(&ComponentClass::Named(limits.className), &limits);
+    for (CascadingItem* item : session.Everything()) {
+        for (const auto& [type, limits] : limitsOf) {
+            if (!item->type.IsA(*type) || !IsOutside(*item, *limits)) continue;
+            CascadingItem* before = item->Parent();
+            const bool isTold = before && IsOutside(*before, *limits);  // an upgrade that builds on it is not at fault
+            if (!isTold) item->Refuse(OfNumber(*item, limits->field, limits->what));
         }
         if (item->Is("Projectile")) CheckRadius(*item);
         if (item->Is("Ability")) CheckCooldown(*item);

@@ -11,10 +11,11 @@
 namespace designer {
 namespace {
 
-void CheckTowersAndSets(Project& project) {
+void CheckTowersAndSets(Session& session) {
+    Project& project = session.project;
     Words sets(std::begin(kTowerSets), std::end(kTowerSets)), towers;
     sets.insert({"Hero", "Items"});
-    for (CascadingItem* item : project.Everything())
+    for (CascadingItem* item : session.Everything())
         if (item->Is("Tower")) towers.insert(item->String("baseId"));
     static constexpr FieldOfClass namingSets[] = {{"towerSet"}, {"towerSets"}, {"towerSetToLock"}};
     CheckWords(project, namingSets, sets, "tower set");
@@ -83,8 +84,8 @@ void CheckEffects(const Items& all) {
 
 void CheckReferences(Session& session) {
     Project& project = session.project;
-    const Items all = project.Everything();
-    CheckTowersAndSets(project);
+    const Items& all = session.Everything();
+    CheckTowersAndSets(session);
     CheckNamesOf(project, "Power", {"powers", "AppliesTo"});
     CheckNamesOf(project, "Upgrade", {"upgradeName"});
     CheckNamesOf(project, "RoundSet", {"sceneName"});

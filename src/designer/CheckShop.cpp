@@ -21,7 +21,7 @@ public:
     void Run() {
         CheckListed("ShopTowerDetails", kStatesOfATower, "15 Upgrades: the tiers 1 to 5 of the paths 1 to 3");
         CheckListed("HeroDetails", kLevelsOfAHero, "the Levels 2 to 20");
-        for (CascadingItem* item : project_.Everything()) {
+        for (CascadingItem* item : session_.Everything()) {
             if (!IsBaseTower(*item)) continue;
             CheckSet(*item);
             CheckThatItIsOfUse(*item);

@@ -111,7 +111,7 @@ void CheckSpread(CascadingItem& emission) {
 }  // namespace
 
 void CheckShots(Session& session) {
-    for (CascadingItem* item : session.project.Everything()) {
+    for (CascadingItem* item : session.Everything()) {
         if (IsAny(*item, {"ArcEmission", "AlternatingArcEmission", "RandomArcEmission"})) CheckSpread(*item);
         if (!item->Is("Projectile")) continue;
         CheckOrder(*item);

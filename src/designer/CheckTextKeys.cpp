@@ -93,7 +93,7 @@ private:
             if (upgrade->String("confirmation") != "")
                 Need(upgrade->String("confirmation"), {" Title", " Body"}, upgrade->place);
         }
-        for (CascadingItem* item : project.Everything()) {
+        for (CascadingItem* item : session_.Everything()) {
             if (item->Is("Ability") && item->String("displayName") != "Ability")  // one without a name is told
                 Need(item->String("displayName"), {" Ability", " Ability Description"}, item->place);
             for (const char* field : {"buffLocsName", "buttonText"})

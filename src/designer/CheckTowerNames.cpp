@@ -74,7 +74,7 @@ void CheckStatusId(CascadingItem& effect) {
 }  // namespace
 
 void CheckTowerNames(Session& session) {
-    const Items all = session.project.Everything();
+    const Items& all = session.Everything();
     for (CascadingItem* item : all) {
         if (item->Is("Tower")) CheckNamesOfAttacks(*item);
         if (item->Is("Submerge")) CheckDiving(*item);

@@ -91,7 +91,7 @@ public:
     explicit UpgradeCheck(Session& session) : session_(session), faults_(session.faults) {}
 
     void Run() {
-        for (CascadingItem* item : session_.project.Everything()) {
+        for (CascadingItem* item : session_.Everything()) {
             if (!item->object.StateName() || !item->object.GetInParents("Tower")) continue;
             ReportWeaker(*item);
             if (item->Is("Attack")) ReportWrongCircle(*item);

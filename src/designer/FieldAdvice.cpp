@@ -146,7 +146,7 @@ std::string FieldAdvice::OnElement(const Fault& fault, const Writing::Element& e
         if (const std::string advice = OnUse(*definition, word, value); !advice.empty()) return advice;
     if (const std::string_view habit = HabitFor(word, type); !habit.empty())
         return fmt::format(": write{}", Write(habit, value));
-    for (const CascadingItem* owner : session_.project.Everything()) {
+    for (const CascadingItem* owner : session_.Everything()) {
         if (&owner->type != &type || KeyOf(owner->place) != KeyOf(fault.place)) continue;
         if (const std::string above = OnOwner(*owner, word, value); !above.empty()) return above;
         if (const std::string below = OnPart(*owner, element, word); !below.empty()) return below;
@@ -199,7 +199,7 @@ std::string FieldAdvice::OnPart(const CascadingItem& owner, const Writing::Eleme
 // The speed of a <Projectile> is one of the <with.TravelStrait> that most have beside it.
 std::string FieldAdvice::OnNeighbour(const ComponentClass& type, std::string_view word) const {
     std::map<std::string_view, int> counts;
-    for (const CascadingItem* item : session_.project.Everything())
+    for (const CascadingItem* item : session_.Everything())
         if (!item->isElement && item->type.FieldIndex(word) >= 0 && item->object.Get(type.name))
             ++counts[item->type.name];
     return counts.empty() ? "" : fmt::format(": <with.{} {}=…/> has it", MostFrequent(counts), word);

@@ -71,7 +71,7 @@ const Words kChangeTheGameItself = {
 // Towers, units, powers and shop entries are changed only for a bundle that they subscribe to.
 void ReportBundlesWithoutSubscribers(Session& session) {
     std::set<const CascadingItem*> subscribed;
-    for (CascadingItem* item : session.project.Everything()) {
+    for (CascadingItem* item : session.Everything()) {
         if (item->wasRead && item->Is("ApplyMod")) subscribed.insert(item->Reference("mod"));
         if (item->wasRead && item->Is("AppliesTo")) subscribed.insert(item->object.GetInParents("Mod"));
     }

@@ -56,7 +56,7 @@ public:
     explicit OutlierSearch(Session& session) : session_(session) {}
 
     void Run() {
-        for (CascadingItem* item : session_.project.Everything())
+        for (CascadingItem* item : session_.Everything())
             if (item->wasRead && item->object.StateName() && item->object.GetInParents("Tower")) Add(*item);
         for (const auto& [key, uses] : ofClass_) {
             const Field& field = key.type->fields[key.index];

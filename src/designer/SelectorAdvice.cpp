@@ -88,7 +88,7 @@ std::string SelectorAdvice::OnTemplate(std::string_view word, const Items& all) 
 
 // 'Quill' is the shot of another one, and this one has others.
 std::string SelectorAdvice::OnOtherTower(std::string_view word, const Items& all) const {
-    for (const CascadingItem* element : session_.project.Everything()) {
+    for (const CascadingItem* element : session_.Everything()) {
         if (!element->isElement || element->object.name != word) continue;
         std::set<std::string_view> names;
         for (const CascadingItem* item : all)

@@ -66,6 +66,11 @@ const std::vector<SourceFile>& Session::Sources() const {
     return *sources_;
 }
 
+const Items& Session::Everything() {
+    if (everything_.empty()) everything_ = project.Everything();
+    return everything_;
+}
+
 CascadingItem* Session::Find(std::string_view className, std::string_view name) {
     for (const SceneObject* object : project.Named(name))
         if (CascadingItem* item = object->Get(className)) return item;

@@ -53,10 +53,12 @@ struct Session {
     Ref<GameModel> game;             // none after a fault
     util::DateTime today;            // decides whether the calendar reaches far enough
 
+    const Items& Everything();  // all components, on inactive objects too
     // The component of that class on the object of that name; none if there is none.
     CascadingItem* Find(std::string_view className, std::string_view name);
 
 private:
+    Items everything_;
     std::map<std::string, std::vector<Document>, std::less<>> documents_;  // by subfolder
     std::vector<Document> written_;
     std::map<Text, TextTable, std::less<std::string_view>> texts_;

@@ -9,6 +9,8 @@
 #include <utility>
 #include <vector>
 
+#include "util/TextFormat.h"
+
 namespace designer {
 namespace {
 
@@ -85,7 +87,9 @@ Guess Nearest(std::string_view word, const Names& names, bool mayBeCutShort) {
     for (const auto& [name, count] : names) {
         const int difference = std::abs(static_cast<int>(name.size()) - static_cast<int>(word.size()));
         if (difference > best.slips || !BeginAlike(name, word) || DifferOnlyInDigits(name, word)) continue;
-        const int slips = mayBeCutShort && name.starts_with(word) ? 1 : Slips(word, name);
+        const int slips = util::IsSameIgnoringCase(word, name)      ? 0
+                          : mayBeCutShort && name.starts_with(word) ? 1
+                                                                    : Slips(word, name);
         if (slips > MostSlips(word.size()) || slips > best.slips || (slips == best.slips && count <= most)) continue;
         best = {name, slips};
         most = count;

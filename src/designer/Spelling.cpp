@@ -76,6 +76,10 @@ std::string Spelling::AdviseOnElement(std::string_view word, std::string_view fi
         return templates_.IsWrittenWith(word) ? fmt::format(": write <with.{}>", word)
                                               : fmt::format(": write <{}>, without 'with.'", word);
     if (const Guess near = Nearest(word, templates_.In(file)); !near.name.empty()) return Ask(near.name);
+    // The class of the screen from which this one was copied.
+    const std::string stem = std::filesystem::path(file).stem();
+    const std::string screen = fmt::format("{}Screen", stem.substr(0, stem.rfind("UI")));
+    if (word.ends_with("Screen") && IsDeclared(session_, screen)) return Ask(screen);
     const std::string_view near = Nearest(word, known_.elements).name;
     const bool isOfTowers = ComponentClass::Find(near) || !templates_.DocumentWith(near, file).empty();
     return file.starts_with("game/") && !isOfTowers ? GuessComponent(word) : Ask(near);
