@@ -263,10 +263,19 @@ std::string Checks::FlagPower(const std::string& subject, TowerModel& state, con
     const float exact = cost + PlannedWorth(state, PowerOf(state).Best()) - WorthOf(*data_, state);
     const float fitting = 10 * std::round(exact / 10);
     std::string advice = isWeak ? ": make it stronger" : ": make it weaker";
+    constexpr float kNothing = 0.01f, kFarTooStrong = 4;
     constexpr float kMostChange = 5;  // beyond it another upgrade is at fault too, or the price is not what is wrong
     if (fitting > cost / kMostChange && fitting < cost * kMostChange)
         advice += fmt::format(", or write cost=\"{:.0f}\" in place of {:.0f}", fitting, cost);
-    if (isWeak && cause > 0) advice += TellWhatFell(*forms[cause - 1], *forms[cause]);
+    if (isWeak && cause > 0) {
+        advice += TellWhatFell(*forms[cause - 1], *forms[cause]);
+        // More range or sight, which the arena does not ask for.
+        const float gain = PowerOf(*forms[cause]).Best() / PowerOf(*forms[cause - 1]).Best();
+        if (std::abs(gain - 1) < kNothing) advice += "; as it is, this upgrade adds no power at all";
+    }
+    const auto* weapon = forms[cause]->GetDescendant<models::WeaponModel>();
+    if (shareOf(*forms[cause]) > kFarTooStrong && weapon)
+        advice += fmt::format("; it shoots {:.3g} times a second", 1 / weapon->rate);
     return FlagOnce("power", subject, what + advice, origin);
 }
 

@@ -77,6 +77,8 @@ TEST_F(ContentTool, AFaultLeavesTheOldFileAndWrongArgumentsAreToldApart) {
 
     WriteGame("");
     EXPECT_EQ(Run({"build", folder, root.PathOf("nowhere/model.bytes")}), 1);
+    EXPECT_EQ(Run({"components", "Stun"}), 0);
+    EXPECT_THAT(out, HasSubstr("<with.Stuns> (template, content/game/common/arms.xml:"));
     EXPECT_EQ(Run({"components", "RateSupport"}), 0);
     EXPECT_THAT(out, HasSubstr("isUnique:flag=true"));
 }
