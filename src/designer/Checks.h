@@ -44,6 +44,8 @@ void CheckTowerTexts(Session& session);
 
 // Of the screens
 void CheckControls(Session& session);
+void CheckStates(Session& session);
+void CheckClasses(Session& session);
 void CheckMembers(Session& session);
 void CheckRecords(Session& session);
 void CheckTwins(Session& session);
