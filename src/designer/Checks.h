@@ -49,6 +49,7 @@ void CheckClasses(Session& session);
 void CheckMembers(Session& session);
 void CheckRecords(Session& session);
 void CheckTwins(Session& session);
+void CheckWaysOut(Session& session);
 void CheckNavigation(Session& session);
 void CheckBindings(Session& session, Preview& preview);
 void CheckLooks(Session& session, Preview& preview);
