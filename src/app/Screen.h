@@ -10,6 +10,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
+#include "maps/MapSet.h"
 #include "models/game/GameModel.h"
 #include "models/game/ShopModels.h"
 #include "models/powers/PowerModels.h"
@@ -34,6 +35,7 @@ using Dialog = Object;
 using IconButton = Button;
 using Scroller = Object;
 using SliderBar = engine::Slider;
+using Tab = Toggle;
 using TextButton = Button;
 using TextField = InputField;
 

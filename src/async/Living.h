@@ -78,7 +78,15 @@ public:
 
 // Of a control, which a screen may fill in anew: see Living::Listen.
 template <class... Args>
-class ControlEvent : public util::Event<Args...> {};
+class ControlEvent : public util::Event<Args...> {
+public:
+    template <class Handler>
+    MISTAKE("write Listen(button.onClick, ...)")
+    void operator+=(Handler);
+    template <class Handler>
+    MISTAKE("write Listen(button.onClick, ...)")
+    void AddListener(Handler);
+};
 
 namespace detail {
 
@@ -132,6 +140,9 @@ public:
         requires(!detail::kIsEvent<T>)
     MISTAKE("first comes the event, such as button.onClick, and then what it calls")
     void Listen(T&&, Handler handler);
+    template <class T, class Object, class Handler>
+    MISTAKE("write Listen(EVENT, &Self::Method)")
+    void Listen(T&&, Object*, Handler);
 
     // At once: not even a raise that is under way calls it again.
     template <class... Args, class Handler>

@@ -6,6 +6,7 @@
 
 #include "json/Value.h"
 #include "json/Writer.h"
+#include "util/Mistake.h"
 #include "util/Text.h"
 
 namespace util {
@@ -28,26 +29,6 @@ template <class T>
 constexpr Kind MakeKind();
 template <class T>
 inline constexpr Kind kKindOf = MakeKind<T>();
-
-// A variable of any type that JSON knows. With the type hidden, a record compiles to little more than a list of these.
-class Slot {
-public:
-    template <class T>
-        requires(!std::same_as<std::remove_const_t<T>, Slot>)
-    Slot(T& object) : object_(const_cast<std::remove_const_t<T>*>(&object)), kind_(&kKindOf<std::remove_const_t<T>>) {}
-
-    void Read(const Value& from) const { kind_->read(from, object_); }
-    void Write(Writer& writer) const { kind_->write(writer, object_); }
-    bool IsNull() const { return kind_->isNull && kind_->isNull(object_); }
-
-    // As Read; an error gets the element's place put in front of its path.
-    void ReadMember(std::string_view key, const Value& from) const;
-    void ReadItem(const Value& list, const Value& item) const;
-
-private:
-    void* object_;
-    const Kind* kind_;
-};
 
 namespace detail {
 
@@ -74,6 +55,42 @@ template <class T>
 concept Pair = requires { typename T::first_type; };
 template <class T>
 concept Map = requires { typename T::mapped_type; } || requires { typename T::Entry; };
+
+// A class that says nothing of its members, or a list of such.
+template <class T>
+inline constexpr bool kIsSilent = std::is_class_v<T> && !Simple<T> && !Converted<T> && !Record<T> && !Pair<T> &&
+                                  !Pinned<T> && !Nullable<T> && !Map<T>;
+template <class T>
+    requires(!Simple<T> && requires { typename T::value_type; })
+inline constexpr bool kIsSilent<T> = kIsSilent<typename T::value_type>;
+
+}  // namespace detail
+
+// A variable of any type that JSON knows. With the type hidden, a record compiles to little more than a list of these.
+class Slot {
+public:
+    template <class T>
+        requires(!std::same_as<std::remove_const_t<T>, Slot> && !detail::kIsSilent<std::remove_const_t<T>>)
+    Slot(T& object) : object_(const_cast<std::remove_const_t<T>*>(&object)), kind_(&kKindOf<std::remove_const_t<T>>) {}
+    template <class T>
+        requires(!std::same_as<std::remove_const_t<T>, Slot> && detail::kIsSilent<std::remove_const_t<T>>)
+    MISTAKE("its class needs a 'void Describe(json::Fields& f);', which names its members with FIELDS(...)")
+    Slot(T& object);
+
+    void Read(const Value& from) const { kind_->read(from, object_); }
+    void Write(Writer& writer) const { kind_->write(writer, object_); }
+    bool IsNull() const { return kind_->isNull && kind_->isNull(object_); }
+
+    // As Read; an error gets the element's place put in front of its path.
+    void ReadMember(std::string_view key, const Value& from) const;
+    void ReadItem(const Value& list, const Value& item) const;
+
+private:
+    void* object_;
+    const Kind* kind_;
+};
+
+namespace detail {
 
 // Defined for the Simple types.
 template <class T>

@@ -104,6 +104,12 @@ void KavuPlayer::CheckAndCorrectLevelBasedOnPlayerXp() {
     Save();
 }
 
+// Those of the first group are open from the start.
+bool KavuPlayer::IsMapOpen(Text map) {
+    const auto listing = std::ranges::find(context_.maps, map, &MapListing::id);
+    return (listing != context_.maps.end() && listing->difficulty == "Beginner") || HasSeenMapUnlock(map);
+}
+
 std::vector<Text> KavuPlayer::GetTowerList(Text towerSet) const {
     std::vector<Text> locked;
     for (const models::TowerModel& tower : context_.Model().GetChildren<models::TowerModel>()) {

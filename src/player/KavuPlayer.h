@@ -69,6 +69,7 @@ public:
     void SeenNewMap(Text map) { Maps().SeenNewMap(map); }
     bool HasSeenNewMapDifficulty(Text map) { return Maps().HasSeenNewMapDifficulty(map); }
     void SeenNewMapDifficulty(Text map) { Maps().SeenNewMapDifficulty(map); }
+    bool IsMapOpen(Text map);  // he may play it
     bool HasSeenMapUnlock(Text map) { return Maps().HasSeenMapUnlock(map); }
     void MarkSeenMapUnlock(Text map) { Maps().MarkSeenMapUnlock(map); }
     bool HasCompletedMap(Text map) { return Maps().HasCompletedMap(map); }

@@ -4,6 +4,7 @@
 
 #include "models/game/GameType.h"
 #include "player/Forward.h"
+#include "util/Mistake.h"
 
 namespace player {
 
@@ -55,6 +56,8 @@ struct MatchChoice {
 
     // What a first win of the challenge or race brings; empty for all else.
     LootSet GetVictoryLoot(const ProfileModel& profile) const;
+
+    MISTAKE("write SetMap(...), SetDifficulty(...) or SetMode(...)") static Text map, difficulty, mode;
 
 private:
     bool IsPlayingUserChallenge() const { return IsPlayingDailyChallenge() && (IsCreationMode() || IsUserPlayMode()); }

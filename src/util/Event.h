@@ -56,7 +56,7 @@ class EventBase;
 
 // Takes its handler out of the event when it is dropped, and at once: not even a raise that is under way calls it
 // again, for the owner may be gone.
-class [[nodiscard]] Connection {
+class [[nodiscard("the handler goes with its connection: a component writes Listen(EVENT, HANDLER)")]] Connection {
 public:
     Connection() = default;
     Connection(Connection&&) = default;

@@ -6,6 +6,8 @@
 #include <utility>
 #include <vector>
 
+#include "util/Mistake.h"
+
 namespace util {
 
 // A map that is walked in the order its keys came; removing one keeps the order of the rest. Looking up compares a
@@ -66,6 +68,9 @@ public:
     auto end() { return entries_.end(); }
     auto begin() const { return entries_.begin(); }
     auto end() const { return entries_.end(); }
+
+    MISTAKE("write Count()") int size() const;
+    MISTAKE("write IsEmpty()") bool empty() const;
 
 private:
     static constexpr int kShort = 8;

@@ -10,6 +10,7 @@
 #include "app/progression/AchievementCatalogue.h"
 #include "app/progression/AchievementManager.h"
 #include "host/Database.h"
+#include "maps/MapSet.h"
 #include "models/game/GameModel.h"
 #include "models/rounds/RoundModels.h"
 #include "player/settings/SkuSettings.h"
@@ -352,7 +353,7 @@ TEST_F(Race, APlayerOfRank20HasAChallengeEveryDayAndARaceEveryWeekForTenYears) {
         const auto hasTower = [](const player::TowerData& entry) {
             return CurrentPlayer().HasUnlockedTower(entry.tower);
         };
-        return !IsLockedForChallenges(MapOfChallenge(dcm)) &&
+        return CurrentPlayer().IsMapOpen(MapOfChallenge(dcm).id) &&
                std::ranges::count_if(dcm.GetAvailableTowers(GameData()), hasTower) >= 3;
     };
 

@@ -37,10 +37,7 @@ private:
     void OnDisable() override { Note("disable"); }
     void OnDestroy() override { Note("destroy"); }
 };
-DEFINE_COMPONENT(Tracer) {
-    ACTION(Note);
-    ACTION(Count);
-}
+DEFINE_COMPONENT(Tracer) { ACTION(Note, Count); }
 
 enum class Mood { calm, cross = 7 };
 ENUM_NAMES(Mood, calm, cross)
@@ -111,6 +108,24 @@ TEST_F(Objects, ASceneWakesInTheNextFrameAndAMissingOneIsRefused) {
     EXPECT_EQ(load.Result()->FindObject("a")->Path(), "Home:a");
     EXPECT_EQ(Taken(), "a.wake a.enable a.start a.late ");
     EXPECT_THROW(stage.LoadScene("Away").Result(), xml::DocumentError);
+}
+
+TEST_F(Objects, WhoLooksInTheWrongPlaceIsToldTheRightOne) {
+    Object& line =
+        *Load("<Object name='list'><Holder body='line/one'/><Object name='line'><Tracer name='one'/></Object></Object>")
+             .FindChild("line");
+    EXPECT_EQ(line.Require<Tracer>("one").GetObject().name, "one");
+    const auto complaint = [](auto search) {
+        try {
+            search();
+        } catch (const std::logic_error& error) { return std::string(error.what()); }
+        return std::string();
+    };
+    EXPECT_THAT(complaint([&] { line.Require<Tracer>(); }),
+                testing::EndsWith("has no Tracer itself: write FindBelow<Tracer>()"));
+    EXPECT_THAT(complaint([&] { line.Require<Tracer>("won"); }),
+                testing::EndsWith("has no child 'won': there are 'one'"));
+    EXPECT_THAT(complaint([&] { line.Require<Holder>(); }), testing::EndsWith("has no Holder"));
 }
 
 TEST_F(Objects, ReferencesBindByNameAndACloneKeepsItsOwn) {

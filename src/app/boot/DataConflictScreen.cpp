@@ -78,7 +78,7 @@ void DataConflictScreen::DataDisplay::ShowData(const player::ProfileModel* profi
     if (!profile) return Time->SetKey("ConflictNoData");
     Time->SetText(TimeSpanToText(player::UtcNow() - profile->timeStamp.ToUniversalTime()));
     VezadoMoney->SetText(util::ToGrouped(TruncToInt(profile->vezadoMoney)));
-    Level->SetText(std::to_string(std::max(profile->Rank(), 0)));
+    Level->SetText(std::max(profile->Rank(), 0));
     const RankProgress progress = RankProgress::Of(*profile);
     Xp->SetText(progress.text);
     XpBar->fill = progress.share;

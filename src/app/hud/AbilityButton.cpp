@@ -120,7 +120,7 @@ void StackedAbilityButton::UpdateButton() {
     Base::UpdateButton();
     const int ready = GetReadyCount();
     abilityCountContainer->SetActive(ready > 1);
-    if (ready > 1) abilityCount->SetText(std::to_string(ready));
+    if (ready > 1) abilityCount->SetText(ready);
 }
 
 }  // namespace app

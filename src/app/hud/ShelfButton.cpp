@@ -36,7 +36,7 @@ void ShelfButton::OnPointerClick(const engine::PointerEvent&) {
 void ShelfButton::Refuse() {
     engine::Input::Current().onRefused.Raise(fmt::format("{} is locked, used up or too dear", GetObject().name.View()));
     GenericUIButtonClickSounds::instance->PlayRefusedSound();
-    GetObject().FindChild("face")->Require<Animator>().SetTrigger("Refused");
+    GetObject().Require<Animator>("face").SetTrigger("Refused");
 }
 
 void ShelfButton::AdvanceTimers() {

@@ -46,7 +46,7 @@ void TowerSelectionMenu::UpdateTargetType() {
     else targetText->SetKey(player::TargetTypeKey(type.id));
     if (paidAction) {
         vezadoMoneyButtonText->SetKey(paidAction->buttonText);
-        vezadoMoneyButtonCostText->SetText(std::to_string(paidAction->vezadoMoneyCost));
+        vezadoMoneyButtonCostText->SetText(paidAction->vezadoMoneyCost);
     }
 
     const bool hasChoice = selectedTower->Def()->targetTypes.Length() > 1;

@@ -187,7 +187,7 @@ void TowerSelectionMenu::UpdateXpBar() { HeroXpBar->fill = ShareOfLevel(*selecte
 void TowerSelectionMenu::UpdateCurrentLevel() {
     const int level = selectedTower->hero->level();
     CurrentHeroLevelTitle->SetText(LevelTitle(level));
-    CurrentHeroLevel->SetText(std::to_string(level));
+    CurrentHeroLevel->SetText(level);
     CurrentHeroLevelDescription->SetKey(LevelDescriptionKey(selectedTower->Def()->baseId, level));
 }
 

@@ -125,7 +125,7 @@ void ChallengeEditor::PopulateVisuals() {
 void ChallengeEditor::SetMap() {
     const maps::MapDetails& map = MapOfChallenge(*dcm);
     mapImage->SetSprite(map.mapSprite);
-    mapImage->grey = IsLockedForChallenges(map);
+    mapImage->grey = !CurrentPlayer().IsMapOpen(map.id);
     mapName->SetKey(map.id.View());
 }
 
@@ -188,7 +188,7 @@ void ChallengeEditor::Clear() {
 void ChallengeEditor::Randomize() {
     std::vector<Text> openMaps;
     for (const maps::MapDetails* map : UI::instance->mapSet->Maps()) {
-        if (map->isAvailable && !IsLockedForChallenges(*map)) openMaps.push_back(map->id);
+        if (map->isAvailable && CurrentPlayer().IsMapOpen(map->id)) openMaps.push_back(map->id);
     }
     dcm->name = chalName->Text();  // a name that was just typed stays
     player::RandomizeChallenge(*dcm, EditorSettings().randomGenerator, openMaps,

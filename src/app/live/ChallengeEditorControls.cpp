@@ -13,6 +13,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
 #include "maps/MapSet.h"
+#include "player/KavuPlayer.h"
 #include "player/events/ChallengeEditing.h"
 
 namespace app {
@@ -61,7 +62,7 @@ void ChallengeMapPicker::Show(Text chosenMap) {
 }
 
 void ChallengeMapPicker::AddTile(const maps::MapDetails& map, bool isChosen) {
-    const bool isLocked = IsLockedForChallenges(map);
+    const bool isLocked = !CurrentPlayer().IsMapOpen(map.id);
     Object& tile = mapTile->Instantiate(map.id, view->Content());
     tile.tag = map.difficulty;
     Image& picture = VistaHelpers::FindObject(tile, "MapImage")->Require<Image>();

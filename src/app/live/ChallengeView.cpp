@@ -162,10 +162,6 @@ const maps::MapDetails& MapOfChallenge(DailyChallengeModel& dcm) {
     return *UI::instance->GetMapDetailsForMapName(dcm.map);
 }
 
-bool IsLockedForChallenges(const maps::MapDetails& map) {
-    return map.difficulty != "Beginner" && !CurrentPlayer().HasSeenMapUnlock(map.id);
-}
-
 util::TimeSpan TimeLeftOf(const DailyChallengeModel& dcm) {
     return dcm.chalType == ChallengeType::Coop ? TimeUntil(dcm.endTimeUTC)
                                                : Context().time.GetDailyTimeRemaining(dcm.endTimeUTC);
@@ -267,7 +263,7 @@ void ChallengeView::ShowLock(bool locked) {
 
 void ChallengeView::SetMap(DailyChallengeModel& dcm) {
     const maps::MapDetails& map = MapOfChallenge(dcm);
-    mapLocked = dcm.chalType != ChallengeType::Coop && IsLockedForChallenges(map);  // a lobby admits anybody
+    mapLocked = dcm.chalType != ChallengeType::Coop && !CurrentPlayer().IsMapOpen(map.id);  // a lobby admits anybody
     mapImage->SetSprite(map.mapSprite);
     const std::string name = ChallengeName(dcm);
     mapName->SetLiteral(name.empty() ? GetText(map.id.View()) : name);

@@ -33,7 +33,6 @@ std::string RulesInWords(player::DailyChallengeModel& dcm);  // the mode, the to
 bool HasTowerFor(player::DailyChallengeModel& dcm);
 // A map that the game lacks is replaced, in the challenge itself.
 const maps::MapDetails& MapOfChallenge(player::DailyChallengeModel& dcm);
-bool IsLockedForChallenges(const maps::MapDetails& map);
 util::TimeSpan TimeLeftOf(const player::DailyChallengeModel& dcm);
 
 // A tower that a challenge allows or excludes.

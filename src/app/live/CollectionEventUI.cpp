@@ -221,7 +221,7 @@ void CollectionEventUI::LoadRewardBar() {
     const int saved = Helper().AmountCollected() - Helper().AmountRewardedFor();
     const int cost = Helper().CurrentCrateCost().value_or(0);
     collectProgressInnerBarImage->fill = cost > 0 ? std::min(static_cast<float>(saved) / cost, 1.0f) : 0;
-    collectProgressText->SetText(std::to_string(saved));
+    collectProgressText->SetText(saved);
     collectGoalText->SetText(cost > 0 ? "/" + std::to_string(cost) : "");
 
     const bool crateWaits = Helper().HasPendingRewards();

@@ -15,6 +15,7 @@
 #include "engine/ui/Label.h"
 #include "maps/MapSet.h"
 #include "player/GameContext.h"
+#include "player/KavuPlayer.h"
 #include "player/files/HttpCache.h"
 #include "player/loot/LootSet.h"
 #include "player/profile/ProfileModel.h"
@@ -92,7 +93,7 @@ void DailyChallengePanel::Bind(Challenge challenge, int priority) {
     if (type < titleBannerIcons.size()) titleBannerIconImg->SetSprite(titleBannerIcons[type]);
     if (const maps::MapDetails* map = UI::instance->GetMapDetailsForMapName(dcm->map)) {
         image->SetSprite(map->mapSprite);
-        image->grey = dcm->chalType != player::ChallengeType::Coop && IsLockedForChallenges(*map);
+        image->grey = dcm->chalType != player::ChallengeType::Coop && !CurrentPlayer().IsMapOpen(map->id);
     }
     mapLock->SetActive(image->grey);
 

@@ -40,7 +40,7 @@ void RaceEventScreen::Open(Challenge odcm) {
     playBtn->SetInteractable(!view->mapLocked);
     playBtnLockObj->SetActive(view->mapLocked);
     date->SetText(DailyDateText());
-    trophiesTxt->SetText(std::to_string(util::TruncToInt(Profile().trophies)));
+    trophiesTxt->SetText(util::TruncToInt(Profile().trophies));
     UpdateRaceEntryUI();
 }
 
@@ -48,7 +48,7 @@ void RaceEventScreen::UpdateRaceEntryUI() {
     nextFreeTicketTime = Profile().raceEventEntryTime + util::TimeSpan::FromMinutes(race->waitTime);
     const bool hasToWait = Profile().raceEventEntryID == raceEvent->id && TimeUntil(nextFreeTicketTime).ticks > 0;
     raceEntryCost = hasToWait ? race->price : 0;
-    playBtnEntryCostTxt->SetText(std::to_string(raceEntryCost));
+    playBtnEntryCostTxt->SetText(raceEntryCost);
     playBtnEntryCostObj->SetActive(raceEntryCost != 0);
     freeEntryObj->SetActive(raceEntryCost != 0);
 }

@@ -48,7 +48,7 @@ public:
 
 private:
     void Show(const races::Racer& racer, int rank) {
-        rankTxt->SetText(std::to_string(rank + std::int64_t{1}));
+        rankTxt->SetText(rank + std::int64_t{1});
         nameTxt->SetLiteral(racer.name.empty() ? GetText("RaceUnknownPlayer") : racer.name);
         PopulateMedalData(racer.badges);
     }

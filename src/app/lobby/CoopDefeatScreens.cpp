@@ -63,7 +63,7 @@ void CoopDefeatScreen::Show(int price, int round, WaysOn ways) {
 Routine CoopDefeatScreen::StartRestartEnabledTimeLimitCountdown(int seconds) {
     for (int timer = seconds; timer > 0 && !retryButton->IsInteractable(); --timer) {
         restartTimer->SetActive(true);
-        restartTimerTxt->SetText(std::to_string(timer));
+        restartTimerTxt->SetText(timer);
         co_await async::RealSeconds(1);
     }
     restartTimer->SetActive(false);

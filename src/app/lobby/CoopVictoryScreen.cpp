@@ -113,7 +113,7 @@ private:
                                util::TruncToInt(record.ecoEarned),      CountCarriersPopped(record),
                                record.GetPowersActivatedByPlayerId(),   record.instaVezadosUsed,
                                record.GetAbilitiesActivatedByPlayerId()};
-        for (std::size_t i = 0; i < std::size(figures); ++i) outputStatTxt.at(i)->SetText(std::to_string(figures[i]));
+        for (std::size_t i = 0; i < std::size(figures); ++i) outputStatTxt.at(i)->SetText(figures[i]);
     }
 
     void ShowBestTower(const Record& record) {
@@ -124,7 +124,7 @@ private:
         instaTowerIcon->SetSprite(GetSprite(best->towerDisplay));
         vezadoStarCashPanel->SetActive(best->shouldShowCashIconInstead);
         vezadoStarPopPanel->SetActive(!best->shouldShowCashIconInstead);
-        popInfoCountTxt->SetText(std::to_string(best->numberOfPops));
+        popInfoCountTxt->SetText(best->numberOfPops);
         const auto& tiers = best->resultTiers;
         towerInfo->SetText(best->isHero ? Context().texts.Format("Loot.InstaRank.Description", best->heroLevel)
                                         : fmt::format("{}-{}-{}", tiers[0], tiers[1], tiers[2]));

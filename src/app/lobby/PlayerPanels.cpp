@@ -35,7 +35,7 @@ DEFINE_COMPONENT(CoopPlayerCard) { FIELDS(txtPlayerName, txtLevel, heroIcon, med
 void CoopPlayerCard::Show(const models::PlayerInfo& player) {
     SetActive(true);
     txtPlayerName->SetLiteral(player.displayName);
-    txtLevel->SetText(std::to_string(player.rank));
+    txtLevel->SetText(player.rank);
     heroIcon->SetSprite(GetSprite(UI::instance->GetHeroSprite(player.hero)));
     medalPanel->Initialise(player.medalIndex, player.medalCount);
 }

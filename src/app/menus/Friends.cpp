@@ -158,7 +158,7 @@ void FacebookFriendPanel::SetScore(std::shared_ptr<const services::TopScore> new
     dataBound = showsPicture = false;
     icon->SetSprite(loadingSprite);
     if (username) username->SetText(GetText("Loading"));
-    if (bestRound) bestRound->SetText(std::to_string(score->score));
+    if (bestRound) bestRound->SetText(score->score);
     const auto& badges = DifficultySpritesAsset::instance->difficultyBadgeSprites;
     difficulty->SetSprite(badges.at(static_cast<std::size_t>(score->difficulty)));
     SetActive(true);

@@ -98,7 +98,7 @@ public:
     COMPONENT(HeroUpgradeButton, HeroDetail)
 
     void Init(Text heroId, int heroIndex, bool hasNewAbilityOnThisUpgrade) {
-        upgradeIndex->SetText(std::to_string(heroIndex));
+        upgradeIndex->SetText(heroIndex);
         detailsMessage = GetText(LevelDescriptionKey(heroId, heroIndex));
         looks->SetInteger("Marker", heroIndex == kLastHeroLevel ? 2 : hasNewAbilityOnThisUpgrade);
     }

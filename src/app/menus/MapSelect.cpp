@@ -41,10 +41,8 @@ int GetCompletedMapDifficultyCount(Text difficulty) {
     return CountMaps(difficulty, &player::KavuPlayer::HasCompletedMap);
 }
 
-bool IsOpen(const MapDetails& map) { return map.difficulty == "Beginner" || CurrentPlayer().HasSeenMapUnlock(map.id); }
-
 bool IsReadyToOpen(const MapDetails& map) {
-    return !IsOpen(map) &&
+    return !CurrentPlayer().IsMapOpen(map.id) &&
            GetCompletedMapDifficultyCount(map.unlockDifficulty) > GetSeenMapDifficultyCount(map.difficulty);
 }
 
@@ -100,10 +98,7 @@ DEFINE_COMPONENT(MapPip) { FIELDS(pipImage, activatedSprite, deactivatedSprite);
 DEFINE_COMPONENT(MapSelectTransition) {
     FIELDS(mapButtons, difficultyToggles, genericUIToggleClickSounds, pip, pipParent, anim, groupDescription,
            groupProgress, gestureSetting, unlockSpacing);
-    ACTION(NextPage);
-    ACTION(PrevPage);
-    ACTION(CheatUnlockAllLevels);
-    ACTION(CheatLockAllLevels);
+    ACTION(NextPage, PrevPage, CheatUnlockAllLevels, CheatLockAllLevels);
 }
 
 // By their clicks, because one on the toggle that is on counts too.
@@ -165,8 +160,10 @@ void MapSelectTransition::ShowMaps(const std::vector<MapDetails*>& selectedMaps,
             CurrentPlayer().MarkSeenMapUnlock(map.id);
         }
         button->SetActive(true);
-        button->Init(map,
-                     {.locked = !IsOpen(map), .showUnlock = opensNow, .unlockDelay = unlockDelay, .delay = medalDelay});
+        button->Init(map, {.locked = !CurrentPlayer().IsMapOpen(map.id),
+                           .showUnlock = opensNow,
+                           .unlockDelay = unlockDelay,
+                           .delay = medalDelay});
         ++shown;
     }
     anim->SetInteger("Maps", shown);

@@ -220,7 +220,7 @@ void ModeButton::ShowMedal() {
     if (HasWon(modeType, true)) {
         if (IsFirstShowingOfMedal("SuperZedada") && HasWon(ModeType::ZEDADA)) isNew = true;
         if (const Object* special = medal->FindChild("Image2")) {
-            medal->FindChild("Image")->Require<Image>().SetSprite(special->Require<Image>().GetSprite());
+            medal->Require<Image>("Image").SetSprite(special->Require<Image>().GetSprite());
         }
     }
     ShowUnlockState(medalAnimator, isNew ? UnlockState::unlocking : UnlockState::open);

@@ -81,7 +81,7 @@ public:
         icon->SetSprite(GetSprite(form->instaIcon));
         pathsTxt->SetText(fmt::format("{}", fmt::join(held.tiers, "-")));
         countCont->SetActive(held.Quantity() > 1);
-        countTxt->SetText(std::to_string(held.Quantity()));
+        countTxt->SetText(held.Quantity());
         newNotify->SetActive(std::exchange(held.isNew, false));
     }
 
@@ -106,7 +106,7 @@ public:
     void UpdateCount(int num) {
         count = num;
         countCont->SetActive(count > 0);
-        countTxt->SetText(std::to_string(count));
+        countTxt->SetText(count);
         GetObject().Require<Button>().SetInteractable(count > 0);
     }
 

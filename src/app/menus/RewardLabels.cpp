@@ -118,7 +118,7 @@ protected:
         if (!collection.IsEventActive()) return;
         const int count =
             collection.GetNumOfCollectedItems(mode, SelectedMap(), difficulty, GroupOfSelectedMap(), false, false);
-        GetObject().FindBelow<Label>(engine::Reach::all)->SetText(std::to_string(count));
+        GetObject().FindBelow<Label>(engine::Reach::all)->SetText(count);
     }
 };
 DEFINE_COMPONENT(CollectionEventItemLabel) {}

@@ -81,7 +81,7 @@ private:
         const int newCount = hasNewFirstTier + newLaterTiers;
         looks->SetBool("CanAcquire", canAcquire);
         seenImage->SetActive(newCount > 0);
-        seenCountText->SetText(std::to_string(newCount));
+        seenCountText->SetText(newCount);
     }
 
     Text towerId;

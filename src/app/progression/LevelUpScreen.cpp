@@ -31,8 +31,8 @@ public:
 
     void Open() override {
         Base::Open();
-        prevLevelNumber->SetText(std::to_string(Profile().Rank()));
-        nextLevelNumber->SetText(std::to_string(Profile().Rank() + 1));
+        prevLevelNumber->SetText(Profile().Rank());
+        nextLevelNumber->SetText(Profile().Rank() + 1);
         EventSounds::instance->PlayPlayerLevelUpSound();
     }
 

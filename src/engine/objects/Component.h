@@ -38,15 +38,19 @@ public:
 
 // Stands first in every class of components, among its public members, with the class and its base. DEFINE_COMPONENT
 // (Describe.h) lists the fields.
-#define COMPONENT(SelfClass, BaseClass)                                               \
-    using Self = SelfClass;                                                           \
-    using Base = BaseClass;                                                           \
-    static const ::engine::ComponentClass componentClass;                             \
-    const ::engine::ComponentClass& Class() const override { return componentClass; } \
-    void Describe(::engine::Fields& f) override {                                     \
-        Base::Describe(f);                                                            \
-        DescribeOwn(f);                                                               \
-    }                                                                                 \
+#define COMPONENT(SelfClass, BaseClass)                                            \
+    using Self = SelfClass;                                                        \
+    using Base = BaseClass;                                                        \
+    static const ::engine::ComponentClass componentClass;                          \
+    const ::engine::ComponentClass& Class() const override {                       \
+        static_assert(std::is_same_v<decltype(this), const Self*>,                 \
+                      #SelfClass " is another class: write the name of this one"); \
+        return componentClass;                                                     \
+    }                                                                              \
+    void Describe(::engine::Fields& f) override {                                  \
+        Base::Describe(f);                                                         \
+        DescribeOwn(f);                                                            \
+    }                                                                              \
     void DescribeOwn(::engine::Fields& f);
 
 // What an object does. A constructor may only set start values, because the fields are filled in after it.

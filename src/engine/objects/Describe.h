@@ -5,7 +5,7 @@
 //     DEFINE_COMPONENT(Popup) {
 //         FIELDS(animator, seconds);     // a reference must be bound; a value keeps its start value unless it is given
 //         OPTIONAL_FIELDS(title, body);  // references that may stay empty
-//         ACTION(OKClicked);             // takes nothing, or one int, float, bool or text; a Routine is started
+//         ACTION(OKClicked, Close);      // each takes nothing, or one int, float, bool or text; a Routine is started
 //     }
 //
 // A trailing underscore is no part of a field's name. A field is of a kind for which there is a ReadValue, or an
@@ -101,6 +101,10 @@ struct FieldKind {
     void* (*at)(void* list, std::size_t index);  // null beyond the end
     void (*clear)(void* list);
 };
+
+// DEFINE_COMPONENT adds one for its class that says yes.
+template <class T>
+std::false_type HasDefinition(std::type_identity<T>);
 
 namespace detail {
 
@@ -303,10 +307,20 @@ public:
 
 #define OPTIONAL_FIELDS(...) f.Add(#__VA_ARGS__, {__VA_ARGS__}, true)
 #undef ACTION  // GoogleMock has one
-#define ACTION(Name) f.AddOperation<&Self::Name>(#Name)
+#define ACTION(...) SCAN_64(FIRST_ACTION(__VA_ARGS__))
+// A macro cannot call itself, so each further name takes one more scan.
+#define FIRST_ACTION(Name, ...) f.AddOperation<&Self::Name>(#Name) __VA_OPT__(, NEXT_ACTION NO_NAME(__VA_ARGS__))
+#define NEXT_ACTION() FIRST_ACTION
+#define NO_NAME ()
+#define SCAN_64(...) SCAN_16(SCAN_16(SCAN_16(SCAN_16(__VA_ARGS__))))
+#define SCAN_16(...) SCAN_4(SCAN_4(SCAN_4(SCAN_4(__VA_ARGS__))))
+#define SCAN_4(...) __VA_ARGS__
 
 // For the namesake of another class: documents know it by `name`.
 #define DEFINE_COMPONENT_AS(SelfClass, name)                                                                      \
+    static_assert(!decltype(HasDefinition(std::type_identity<SelfClass>()))::value,                               \
+                  "DEFINE_COMPONENT(" #SelfClass ") stands above already: write the name of another class");      \
+    [[maybe_unused]] std::true_type HasDefinition(std::type_identity<SelfClass>);                                 \
     static_assert(::engine::detail::kIsComponent<SelfClass>,                                                      \
                   "write 'public' before the base of " #SelfClass ", and COMPONENT(" #SelfClass                   \
                   ", THAT_BASE) below its first 'public:'");                                                      \

@@ -58,7 +58,17 @@ void Object::ThrowMissing(const char* type) const {
     const std::unique_ptr<char, void (*)(void*)> readable(abi::__cxa_demangle(type, nullptr, nullptr, nullptr),
                                                           std::free);
     const std::string_view name = readable ? readable.get() : type;
-    throw std::logic_error(fmt::format("{} has no {}", Whereabouts(*this), name.substr(name.rfind(':') + 1)));
+    const std::string_view shortName = name.substr(name.rfind(':') + 1);
+    const auto hasIt = [type](const Object& object) {
+        return std::ranges::any_of(object.components_, [type](const Component* component) {
+            return std::string_view(typeid(*component).name()) == type;
+        });
+    };
+    const Object* above = parent_;
+    while (above && !hasIt(*above)) above = above->parent_;
+    const char* search = above ? "FindAbove" : Search(Reach::all, hasIt) ? "FindBelow" : nullptr;
+    throw std::logic_error(fmt::format("{} has no {}{}", Whereabouts(*this), shortName,
+                                       search ? fmt::format(" itself: write {}<{}>()", search, shortName) : ""));
 }
 
 Objects& Object::Siblings() const { return parent_ ? parent_->children_ : GetScene().roots_; }
@@ -120,6 +130,14 @@ Object* Object::FindChild(std::string_view path) const {
             return slash == path.npos ? child : child->FindChild(path.substr(slash + 1));
     }
     return nullptr;
+}
+
+Object& Object::RequireChild(std::string_view path) const {
+    if (Object* child = FindChild(path)) return *child;
+    std::string others;
+    for (const Object* child : children_) fmt::format_to(std::back_inserter(others), " '{}'", child->name.View());
+    throw std::logic_error(
+        fmt::format("{} has no child '{}'{}{}", Whereabouts(*this), path, others.empty() ? "" : ": there are", others));
 }
 
 Object* Object::Search(Reach reach, util::FunctionRef<bool(Object&)> isIt) const {

@@ -8,6 +8,7 @@
 
 #include "engine/objects/Transform.h"
 #include "util/FunctionRef.h"
+#include "util/Mistake.h"
 #include "util/Text.h"
 
 namespace engine {
@@ -57,6 +58,7 @@ public:
     bool IsWithin(const Object& ancestor) const;  // also true for the object itself
 
     Object* FindChild(std::string_view path) const;  // by the names of direct children: "Data/Path"
+    Object& RequireChild(std::string_view path) const;
 
     template <class T>
     T& Add() {
@@ -78,6 +80,11 @@ public:
         T* found = Get<T>();
         if (!found) ThrowMissing(typeid(T).name());
         return *found;
+    }
+    // That of a child: Require<Label>("title").
+    template <class T>
+    T& Require(std::string_view path) const {
+        return RequireChild(path).Require<T>();
     }
     template <class T>
     T* FindAbove() const {  // on itself, or on the nearest ancestor
@@ -108,6 +115,20 @@ public:
     Object* Search(Reach reach, util::FunctionRef<bool(Object&)> isIt) const;
 
     ~Object() override;
+
+    // What newcomers write, from habit or on a guess.
+    MISTAKE("an object is never copied: write auto& or Object&") Object(const Object&);
+    template <class T>
+    MISTAKE("write Require<T>(), or Get<T>() if there may be none")
+    T& GetComponent() const;
+    template <class T>
+    MISTAKE("write FindBelow<T>()")
+    T* GetComponentInChildren() const;
+    MISTAKE("write FindChild(NAME)") Object* Find(std::string_view) const;
+    MISTAKE("write Children()[INDEX]") Object* GetChild(int) const;
+    MISTAKE("write DestroyChildren()") void Clear(), RemoveAllChildren();
+    MISTAKE("write SetActive(...)") void Show(), Hide(), SetVisible(bool);
+    MISTAKE("write IsActive() or SetActive(...)") static bool isActive;
 
 private:
     friend class Cloner;

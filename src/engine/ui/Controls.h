@@ -38,6 +38,8 @@ public:
     util::Event<> OnPointerDownEvent, OnPointerUpEvent;  // interactable or not
     util::Event<bool> onPointerClick;                    // false if the control is off; raised before the click acts
 
+    MISTAKE("write IsInteractable() or SetInteractable(...)") static bool interactable;
+
 protected:
     virtual void Clicked() {}
     void OnEnable() override;
@@ -94,6 +96,8 @@ public:
     void SetOnSilently(bool isOn);  // the others of its group go off silently too
 
     async::ControlEvent<bool> onValueChanged;
+
+    MISTAKE("write IsOn() or SetOn(...)") static bool isOn;
 
 protected:
     void Clicked() override;

@@ -29,6 +29,9 @@ public:
     bool additive = false;
     bool plain = false;
 
+    MISTAKE("write SetSprite(GetSprite(NAME))") void SetSprite(std::string_view name);
+    MISTAKE("write GetSprite() or SetSprite(...)") static const Sprite* sprite;
+
 private:
     const Sprite* sprite_ = nullptr;
     std::shared_ptr<const Sprite> ownSprite_;  // with its texture

@@ -17,7 +17,6 @@ public:
     enum class Content : std::uint8_t { any, integer, decimal, code };  // a code is letters and digits in upper case
 
     const std::string& Text() const { return text_; }
-    MISTAKE("write Text()") const std::string& GetText() const;
     void SetText(std::string_view text);  // as it is, whatever the content and the limit
     void Focus();                         // all of the text is selected
     void EndEditing();
@@ -29,6 +28,10 @@ public:
     bool readOnly = false;
     async::ControlEvent<const std::string&> onValueChanged, onEndEdit;
     async::ControlEvent<> onSubmit, onCancel;  // Return and Escape, after the end of the editing
+
+    MISTAKE("write Text()") const std::string& GetText() const;
+    MISTAKE("write Text() or SetText(...)") static std::string text;
+    MISTAKE("write Focus()") void SetFocus();
 
 protected:
     void OnWake() override;

@@ -5,6 +5,7 @@
 
 #include "engine/draw/TextLayout.h"
 #include "engine/ui/Canvas.h"
+#include "util/TextFormat.h"
 
 namespace engine {
 
@@ -29,8 +30,13 @@ public:
     Label() { HearOfLayout(); }
 
     const std::string& Text() const;
-    MISTAKE("write Text()") const std::string& GetText() const;
     void SetText(std::string_view text);
+    template <class Number>
+        requires std::is_arithmetic_v<Number>
+    void SetText(Number number) {
+        if constexpr (std::is_integral_v<Number>) SetText(std::to_string(number));
+        else SetText(util::ToGeneral(number));
+    }
     void SetLiteral(std::string_view text);  // what a player wrote: tags in it show as they stand
     void SetKey(std::string_view key);
     std::string ShownText() const;  // without tags
@@ -46,6 +52,9 @@ public:
     float letterSpacing = 0, lineHeight = 1.15f;  // in em, as is the outline
     float outline = 0;
     Color outlineColour = Color::black;
+
+    MISTAKE("write Text()") const std::string& GetText() const;
+    MISTAKE("write Text() or SetText(...)") static std::string text;
 
 protected:
     void OnWake() override;

@@ -80,11 +80,13 @@ RankSpan RankSpan::Of(int rank, const models::GameModel& model) {
 void RankSpan::Describe(json::Fields& f) { FIELDS(rank, begin, end); }
 
 ProfileModel::ProfileModel(Text startingTower, Text startingHero)
-    : unlockedTowers{startingTower},
-      unlockedHeroes{startingHero},
-      rank(1),
-      primaryHero(startingHero),
-      rivazozuzOzuDuzo(std::in_place) {}
+    : ProfileModel(ProfileModel()) {  // a member without a start value is 0 here, as it is in one that is read
+    unlockedTowers = {startingTower};
+    unlockedHeroes = {startingHero};
+    rank = 1;
+    primaryHero = startingHero;
+    rivazozuzOzuDuzo.emplace();
+}
 
 std::shared_ptr<ProfileModel> ProfileModel::ForNewPlayer() {
     return std::make_shared<ProfileModel>("DartVezado", "Ferrin");

@@ -58,7 +58,6 @@ public:
     ProfileModel() = default;  // what a file is read into
     ProfileModel(ProfileModel&&) = default;
     ProfileModel& operator=(ProfileModel&&) = default;
-    MISTAKE("write auto& in place of auto: what is changed in a copy is lost") ProfileModel(const ProfileModel&);
     ProfileModel(Text startingTower, Text startingHero);
     static std::shared_ptr<ProfileModel> ForNewPlayer();
 
@@ -160,6 +159,10 @@ public:
     bool HasCompletedRace(Text raceEventId) const;
 
     void Describe(json::Fields& f);
+
+    MISTAKE("write auto& in place of auto: what is changed in a copy is lost") ProfileModel(const ProfileModel&);
+    MISTAKE("write CurrentPlayer().Save()") void Save();
+    MISTAKE("write mapInfo.GetMap(id)") MapInfo& GetMap(Text id);
 
 private:
     void DropNullEntries();

@@ -39,6 +39,14 @@ TEST_F(Profile, TheFileHasItsKeysAndComesBackTheSame) {
     EXPECT_FALSE(json::Read<ProfileModel>(R"({"KnowledgePoints":4,"knowledgePoints":4.5})").newKnowledgePoints);
 }
 
+TEST_F(Profile, AMapIsOpenFromTheStartOrOnceThePlayerHasSeenItOpen) {
+    context.maps = {{"Meadow", "Beginner"}, {"FrostCellar", "Advanced"}};
+    EXPECT_TRUE(player.IsMapOpen("Meadow"));
+    EXPECT_FALSE(player.IsMapOpen("FrostCellar"));
+    player.MarkSeenMapUnlock("FrostCellar");
+    EXPECT_TRUE(player.IsMapOpen("FrostCellar"));
+}
+
 TEST_F(Profile, AnOldOneIsBroughtUpToDate) {
     auto old = json::Read<ProfileModel>(R"({
         "powers": {"a": 2.5, "b": 0}, "trophies": null, "savedMaps": {"Meadow": null},
