@@ -12,8 +12,9 @@ constexpr std::string_view kNames[] = {
 };
 
 constexpr std::pair<std::string_view, Key> kEverydayNames[] = {
-    {"Enter", Key::Return},   {"Shift", Key::LeftShift},  {"Ctrl", Key::LeftControl}, {"Alt", Key::LeftAlt},
-    {"Left", Key::LeftArrow}, {"Right", Key::RightArrow}, {"Up", Key::UpArrow},       {"Down", Key::DownArrow},
+    {"Enter", Key::Return}, {"Shift", Key::LeftShift}, {"Ctrl", Key::LeftControl},
+    {"Alt", Key::LeftAlt},  {"Left", Key::LeftArrow},  {"Right", Key::RightArrow},
+    {"Up", Key::UpArrow},   {"Down", Key::DownArrow},  {"Esc", Key::Escape},
 };
 
 }  // namespace

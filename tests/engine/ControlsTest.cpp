@@ -242,6 +242,27 @@ TEST_F(Controls, CheckFindsTextsOverAListAndListsThatDoNotScroll) {
         "failed: 2 defects on the screen\n");
 }
 
+TEST_F(Controls, CheckLooksAtTheEntriesOfLists) {
+    Show(R"x(<Image name="line" plain="true" active="false" box="h100"><Button name="drop" box="r0 w90"/></Image>
+             <Column name="sorted" box="t0 h900"/><Object name="heap" box="b0 h900"/>)x");
+    const Object& line = *root->FindChild("line");
+    for (const char* list : {"sorted", "sorted", "heap", "heap"}) line.Instantiate("one", *root->FindChild(list));
+    root->FindChild("heap")->Children()[1]->name = "two";
+    EXPECT_EQ(
+        Play({"check"}),
+        "  test.xml:3: heap: its entries lie on each other: put them into a Column, like the 'content' of a Scroller\n"
+        "  test.xml:2: sorted/one: it is there twice: call DestroyChildrenNow before the list is filled anew\n"
+        "failed: 2 defects on the screen\n");
+}
+
+TEST_F(Controls, AScriptIsToldWhatItMeant) {
+    Show(R"x(<Object name="popup" box="w0 h0"><Button name="Sheet" box="w400 h200"/></Object>)x");
+    EXPECT_EQ(Play({"expect popup", "expect sheet within 0", "press Escape within 0", "expect Barn within 0"}),
+              "failed: sheet is not shown: did you mean Sheet?\n"
+              "failed: Escape is not shown: for a key write 'key Escape'\n"
+              "failed: Barn is not shown: in the middle of the screen is popup/Sheet\n");
+}
+
 TEST_F(Controls, AScriptWaitsForMotionAndFailsOnWhatGoesWrong) {
     const util::CapturedLog log;
     Show(

@@ -22,7 +22,10 @@ locale=en_GB.UTF-8
 options="--date $plain_day"
 while [ $# -gt 0 ]; do
   case $1 in
-    --profile) player=$2; "$bin/savefile" new --home "$home" "$(find_file "profiles/$2.json" "$2")" ;;
+    --profile)
+      player=$2 profile=$(find_file "profiles/$2.json" "$2")
+      [ -f "$profile" ] || { echo "play.sh: there is no profile '$2', but" $(cd "$here/profiles" && ls | sed 's/\.json$//') >&2; exit 2; }
+      "$bin/savefile" new --home "$home" "$profile" ;;
     --language) [ "$2" = English ] || locale=de_DE.UTF-8 ;;
     --match) player=any; export VEZADO_MATCH="$2"; options="$options --dev" ;;
     --dev) options="$options $1"; shift; continue ;;

@@ -45,7 +45,7 @@ std::vector<Key> ReadKeys(std::string_view names) {
     while (!names.empty()) {
         const std::string_view name = util::TakeUntil(names, '+');
         const std::optional<Key> key = FindKey(name);
-        if (!key) throw BadCommand(fmt::format("there is no key '{}'", name));
+        if (!key) throw BadCommand(fmt::format("there is no key '{}': write Escape, Return, F1 or Q", name));
         keys.push_back(*key);
     }
     return keys;

@@ -17,6 +17,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Translations.h"
 #include "engine/world/Camera.h"
+#include "util/TextFormat.h"
 #include "util/Utf8.h"
 
 namespace engine::script {
@@ -239,7 +240,8 @@ std::optional<Defect> DefectOfList(const Object& list) {
         const auto isTwin = [&](const Object* other) { return other->name == own.name && isAlike(other); };
         const auto hasOtherId = [&](const Object* other) { return other->name != own.name && isAlike(other); };
         const auto twin = std::find_if(lines.begin(), line, isTwin);
-        if (twin == line || !own.IsActiveSelf() || !IsControl(**line) || ComponentClass::Find(own.name)) continue;
+        const bool hasName = own.name != "Object" && !ComponentClass::Find(own.name);
+        if (twin == line || !hasName || !own.IsActiveSelf() || !own.Search(Reach::active, &IsControl)) continue;
         if (std::ranges::any_of(lines, hasOtherId) || TextsWithin(**twin) == TextsWithin(own))
             return Defect{&own, "it is there twice: call DestroyChildrenNow before the list is filled anew"};
         return Defect{&own, "another line of the list has this name too: give Instantiate the id that it shows"};
@@ -273,6 +275,20 @@ std::optional<Defect> DefectOf(Object& object, const std::vector<Object*>& lists
     return Defect{&object, "it is covered by " + NameAndPlaceOf(*cover), cover};
 }
 
+// Copies of one pattern lie in the same place if nothing lays them out. Their list is told, in place of each.
+Defect OfListOr(Defect defect) {
+    if (!defect.cover) return defect;
+    const Object *line = defect.object, *other = defect.cover;
+    while (line->Parent() && !other->IsWithin(*line->Parent())) line = line->Parent();
+    while (other->Parent() && other->Parent() != line->Parent()) other = other->Parent();
+    const bool areAlike = line != other && line->origin.line == other->origin.line &&
+                          line->origin.file == other->origin.file && line->WorldRect() == other->WorldRect();
+    return areAlike ? Defect{line->Parent(),
+                             "its entries lie on each other: put them into a Column, like the 'content' "
+                             "of a Scroller"}
+                    : defect;
+}
+
 // What was meant by a name that is none: a text without its quotes, or the document of a screen.
 std::string Meant(std::string_view name) {
     const auto isShown = [](Target::Kind kind, std::string_view text) {
@@ -285,7 +301,11 @@ std::string Meant(std::string_view name) {
     const std::string file = fmt::format("/{}.xml", name);
     const Object* screen = Stage::Current().Search(
         Reach::active, [&](Object& object) { return object.origin.file.View().ends_with(file) && IsOnCanvas(object); });
-    return screen ? fmt::format("that is the document, and its screen is {}", screen->name.View()) : "";
+    if (screen) return fmt::format("that is the document, and its screen is {}", screen->name.View());
+    const Object* alike = Stage::Current().Search(Reach::active, [&](Object& object) {
+        return object.name != name && util::IsSameIgnoringCase(object.name, name);
+    });
+    return alike ? fmt::format("did you mean {}?", alike->name.View()) : "";
 }
 
 // "Shop/BowlerVezado" for "Shop/BowlingVezado": what begins and ends like it, in the same place.
@@ -316,10 +336,17 @@ std::string NearestPath(std::string_view path) {
 bool IsOnCanvas(const Object& object) { return object.FindAbove<Canvas>(); }
 
 std::vector<Object*> FindShown(const Target& target) {
+    const auto matches = [&](const Object& object) {
+        return target.kind == Target::Kind::text ? !target.text.empty() && TextOf(object) == target.text
+                                                 : HasPath(object, target.text);
+    };
+    const std::vector<Object*> found = FindActive([&](Object& object) { return matches(object) && IsShown(object); });
+    if (!found.empty()) return found;
+    // A popup has no size of its own: its sheet has.
     return FindActive([&](Object& object) {
-        const bool matches = target.kind == Target::Kind::text ? !target.text.empty() && TextOf(object) == target.text
-                                                               : HasPath(object, target.text);
-        return matches && IsShown(object);
+        return matches(object) && IsOnCanvas(object) && object.WorldRect().IsEmpty() &&
+               std::ranges::any_of(object.Children(),
+                                   [](Object* child) { return child->IsActive() && IsShown(*child); });
     });
 }
 
@@ -336,13 +363,20 @@ std::string WhyNotShown(const Target& target) {
     const std::string reason = target.written + " is not shown";
     const Object* hidden =
         Stage::Current().Search(Reach::all, [&](Object& object) { return HasPath(object, target.text); });
-    if (target.kind == Target::Kind::text)
-        return reason + (hidden ? ": quotes are for texts, and this is an object's name" : "");
+    if (target.kind == Target::Kind::text) {
+        if (hidden) return reason + ": quotes are for texts, and this is an object's name";
+        const std::optional<std::string> text = FindTranslation(target.text);
+        return text && *text != target.text ? fmt::format("{}: it is the key of {}", reason, Quoted(*text)) : reason;
+    }
     const std::string meant = Meant(target.text);
     if (!meant.empty()) return fmt::format("{}: {}", reason, meant);
     if (!hidden && FindKey(target.text)) return fmt::format("{}: for a key write 'key {}'", reason, target.text);
-    const std::string nearest = hidden ? "" : NearestPath(target.text);
-    if (!hidden) return nearest.empty() ? reason : fmt::format("{}: did you mean {}?", reason, nearest);
+    if (!hidden) {
+        if (const std::string nearest = NearestPath(target.text); !nearest.empty())
+            return fmt::format("{}: did you mean {}?", reason, nearest);
+        const Object* instead = Pointer::ObjectAt(Stage::Current().GetDevice().ScreenSize() * 0.5f);
+        return instead ? fmt::format("{}: in the middle of the screen is {}", reason, NameOf(*instead)) : reason;
+    }
     const Object* inactive = hidden;  // or what it is in
     while (inactive && inactive->IsActiveSelf()) inactive = inactive->Parent();
     const char* why = inactive ? "inactive" : AlphaOf(*hidden) < kFaint ? "faded out" : "off the screen";
@@ -449,7 +483,7 @@ std::vector<std::string> ListDefects() {
         if (defects.empty()) order.push_back(line);
         defects.push_back(std::move(defect));
     };
-    for (Defect& defect : FindDefects()) add(std::move(defect));
+    for (Defect& defect : FindDefects()) add(OfListOr(std::move(defect)));
     for (const std::string& noted : Stage::Current().TakeDefects()) {
         const auto showsKey = [&](Object& object) {  // which is what a label shows in place of a missing text
             const std::string text = TextOf(object);
