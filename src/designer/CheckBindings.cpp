@@ -244,11 +244,31 @@ private:
                 if (wanted && code.substr(at + name.size()).starts_with(">()") &&
                     !(isBelow ? pattern.Search(Reach::all, [&](Object& one) { return Has(one, *wanted); }) != nullptr
                               : Has(pattern, *wanted)))
-                    return Refuse(pattern, {FaultKind::emptyPattern, name,
-                                            fmt::format("{} looks {} each copy of '{}' for its {}, and there is none",
-                                                        user.component->Class().name.View(), isBelow ? "below" : "on",
-                                                        user.field, name)});
+                    return Refuse(
+                        pattern, {FaultKind::emptyPattern, name,
+                                  fmt::format("{} looks {} each copy of '{}' for its {}, and there is none{}",
+                                              user.component->Class().name.View(), isBelow ? "below" : "on", user.field,
+                                              name, isBelow ? "" : fmt::format(": <with.{}/> adds one", name))});
             }
+        }
+        // entry.Require<Label>("title"), or entry.FindChild("title")
+        for (std::size_t at = 0; (at = code.find("(\"", at)) != code.npos;) {
+            const std::string_view before = code.substr(0, at);
+            const std::size_t call = std::max(before.rfind(".Require<") + 1, before.rfind(".FindChild") + 1);
+            at += 2;
+            const std::string_view path = code.substr(at, code.find('"', at) - at);
+            if (call == 0 || before.find_first_of("( ;", call) != before.npos ||
+                !IsCopy(before.substr(0, call - 1), user) || pattern.FindChild(path))
+                continue;
+            const auto isMeant = [&](const Object* child) {
+                return util::IsSameIgnoringCase(child->name, path) || IsSlip(path, child->name);
+            };
+            const auto meant = std::ranges::find_if(pattern.Children(), isMeant);
+            return Refuse(pattern, fmt::format("{} looks in each copy of '{}' for '{}', and there is none{}",
+                                               user.component->Class().name.View(), user.field, path,
+                                               meant == pattern.Children().end()
+                                                   ? ""
+                                                   : fmt::format(": did you mean '{}'?", (*meant)->name.View())));
         }
     }
 
@@ -366,7 +386,15 @@ private:
     }
 
     bool IsToggleHeard(const engine::Toggle& toggle) const {
-        return HasAction(toggle) || IsKnownToGame(toggle.GetObject());
+        return HasAction(toggle) || IsKnownToGame(toggle.GetObject()) || ShowsPage(toggle);
+    }
+
+    // What is shown while it is on may lie elsewhere.
+    static bool ShowsPage(const engine::Toggle& toggle) {
+        engine::Fields fields;
+        const_cast<engine::Toggle&>(toggle).Describe(fields);
+        const Object* mark = static_cast<const async::Weak<Object>*>(fields.Find("mark")->address)->Get();
+        return mark && !mark->IsWithin(toggle.GetObject());
     }
 
     void CheckToggle(Object& object) {

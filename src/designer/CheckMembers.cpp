@@ -1,6 +1,7 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <array>
 #include <cctype>
 
 #include "designer/Checks.h"
@@ -27,6 +28,14 @@ bool IsOnlyRead(std::string_view name, std::string_view source) {
         ++reads;
     }
     return reads > 0;
+}
+
+// A label that was forgotten stays empty.
+bool IsOnlyBound(std::string_view name, std::string_view source) {
+    int count = 1;  // where it is declared
+    ForEachAfter(source, "FIELDS(",
+                 [&](std::string_view fields) { count += CountWord(fields.substr(0, fields.find(')')), name); });
+    return CountWord(source, name) == count;
 }
 
 // The names in "Weak<Label> title, body;".
@@ -64,7 +73,8 @@ std::string_view UncalledMethodIn(std::string_view line, std::string_view source
 
 std::string AdviseOn(std::string_view method, const std::set<std::string>& virtuals) {
     for (const std::string& name : virtuals)
-        if (IsSlip(util::ToLower(method), util::ToLower(name)) || name == fmt::format("On{}", method))
+        if (IsSlip(util::ToLower(method), util::ToLower(name)) || name == fmt::format("On{}", method) ||
+            IsSlip(fmt::format("on{}", util::ToLower(method)), util::ToLower(name)))  // Awake
             return fmt::format(": write '{}() override'", name);
     return "";
 }
@@ -129,6 +139,19 @@ public:
                            ? ""
                            : "the screen may be gone when the player answers: write WhileAlive(this, [this] { ... })";
             });
+        ForEach(" = Profile().", [](std::string_view before, std::string_view call) {
+            const std::string name(LastWordOf(before));
+            call = call.substr(0, call.find("\n    }"));
+            const auto changes = [&](const char* how) {
+                return call.find(fmt::format(" {}.{}", name, how)) != call.npos;
+            };
+            const bool isCopy =
+                before.ends_with(fmt::format(" auto {}", name)) && call.find_first_of(";.(") == call.find(';');
+            return isCopy && call.find("Save()") != call.npos && call.find(fmt::format("= {}", name)) == call.npos &&
+                           std::ranges::any_of(std::array{"push_back(", "emplace_back(", "erase(", "clear("}, changes)
+                       ? fmt::format("the profile keeps its own, as this changes a copy: write auto& {}", name)
+                       : "";
+        });
         ForEach("->Instantiate(", [this](std::string_view before, std::string_view) {
             const std::string_view pattern = LastWordOf(before);
             for (const std::string_view search : {"->FindBelow<", "->Require<", "->Get<", "->FindChild("})
@@ -200,10 +223,13 @@ void CheckMembers(Session& session) {
                                       fmt::format("nobody calls {}{}", method, AdviseOn(method, virtuals)));
             if (const std::string_view event = UnheardEventIn(line, source); !event.empty())
                 session.faults.Refuse({file, number}, fmt::format("nobody listens to {}", event));
-            for (const std::string_view name : MembersIn(line))
+            for (const std::string_view name : MembersIn(line)) {
                 if (IsOnlyRead(name, source))
                     session.faults.Refuse({file, number},
                                           fmt::format("nothing sets the member {}: write it into FIELDS", name));
+                if (IsOnlyBound(name, source))
+                    session.faults.Refuse({file, number}, fmt::format("nothing uses the member {}", name));
+            }
         }
     });
 }

@@ -12,11 +12,11 @@ namespace {
 
 constexpr std::string_view kDescribe = "::Describe(json::Fields& f)";
 
-// "a" and "b" in "Map<Key, Value> a{1, 2}, b = 3;  // why".
+// "a" and "b" in "Map<Key, Value> a{1, 2}, b = 3;".
 std::vector<std::string> MembersIn(std::string_view line) {
     std::string plain;  // without what stands in brackets
     int depth = 0;
-    for (const char c : Trim(line.substr(0, line.find("//")))) {
+    for (const char c : Trim(line)) {
         depth -= c == '>' || c == '}' || c == ')';
         if (depth == 0) plain += c;
         depth += c == '<' || c == '{' || c == '(';
@@ -27,7 +27,7 @@ std::vector<std::string> MembersIn(std::string_view line) {
     std::vector<std::string> names;
     for (std::string_view piece : Split(plain, ',')) {
         piece = Trim(piece.substr(0, piece.find_first_of("={;")));
-        names.emplace_back(piece.substr(piece.rfind(' ') + 1));
+        if (!piece.empty()) names.emplace_back(piece.substr(piece.rfind(' ') + 1));
     }
     return names;
 }
@@ -39,25 +39,35 @@ public:
     }
 
     void Look(Text file, std::string_view header) const {
-        std::string_view record;
+        std::vector<std::string> records;  // around this line, the inner one with the name of the outer
         int number = 0;
         for (const std::string_view line : Split(header, '\n')) {
             ++number;
-            if (line.starts_with("struct ") || line.starts_with("class ")) record = Split(line, ' ')[1];
-            if (line.starts_with("};") || line.starts_with("private:")) record = {};
-            const auto description = descriptions_.find(record);
-            const bool isMember = line.starts_with("    ") && !line.starts_with("     ");
-            if (!isMember || description == descriptions_.end()) continue;
-            for (const std::string& name : MembersIn(line))
-                if (CountWord(description->second, name) == 0 && !keys_.contains(name))
-                    session_.faults.Refuse({file, number},
-                                           fmt::format("this is forgotten when the game ends: write {} into the FIELDS "
-                                                       "of {}::Describe",
-                                                       name, record));
+            const std::string_view code = Trim(line.substr(0, line.find("//")));
+            if (code.empty() || code == "public:") continue;
+            const std::size_t depth = line.find_first_not_of(' ') / 4;
+            if (depth < records.size()) records.resize(depth);
+            if (depth > records.size()) continue;
+            const bool isRecord = code.starts_with("struct ") || code.starts_with("class ");
+            if (isRecord) records.push_back((depth ? records.back() + "::" : "") + std::string(Split(code, ' ')[1]));
+            if (records.empty()) continue;
+            if (!isRecord) Look({file, number}, records.back(), code);
+            else  // all of it may stand in this line
+                for (const std::string_view member : Split(code.substr(code.find('{') + 1), ';'))
+                    Look({file, number}, records.back(), std::string(member) + ';');
         }
     }
 
 private:
+    void Look(const Place& place, const std::string& record, std::string_view declaration) const {
+        const auto description = descriptions_.find(record);
+        if (description == descriptions_.end()) return;
+        for (const std::string& name : MembersIn(declaration))
+            if (CountWord(description->second, name) == 0 && !keys_.contains(name))
+                session_.faults.Refuse(place, fmt::format("this is forgotten when the game ends: write {} into the "
+                                                          "FIELDS of {}::Describe",
+                                                          name, record));
+    }
     void ReadDescriptions(std::string_view source) {
         for (std::size_t at = 0; (at = source.find(kDescribe, at)) != source.npos; at += kDescribe.size()) {
             const std::string_view before = source.substr(0, at);

@@ -299,12 +299,12 @@ class Barn : public engine::Component {
 public:
     COMPONENT(Barn, Component)
     void Open() {}
-    async::Weak<engine::Object> line, row, list;
+    async::Weak<engine::Object> line, row, crate, list;
     async::Weak<engine::Label> title;
     async::Weak<engine::Button> ok;
 };
 DEFINE_COMPONENT(Barn) {
-    OPTIONAL_FIELDS(line, row, list, title, ok);
+    OPTIONAL_FIELDS(line, row, crate, list, title, ok);
     ACTION(Open);
 }
 
@@ -314,7 +314,8 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
         "DEFINE_COMPONENT(Barn) {}\nconst Object& entry = line->Instantiate(id, *list); ok->onClick; ok->SetActive(isOpen); "
         "Listen(ok->onClick, [this] { GetObject().Require<ScrollView>(); }); "
         "for (const auto& one : list->Children()) one->Destroy(); "
-        "row->Instantiate(id, *list).FindBelow<Label>()->SetText(id);");
+        "row->Instantiate(id, *list).FindBelow<Label>()->SetText(id); "
+        "crate->Instantiate(id, *list).Require<Label>(\"sign\").SetText(id);");
     const Slip slips[] = {
         {"<Button><Image plain='true'/></Button>", "a click on this button does nothing: it needs a click="},
         {"<Barn><Button name='list'><Image plain='true'/></Button></Barn>", "a click on this button does nothing"},
@@ -327,6 +328,9 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
         {"<Barn><Object name='line'/></Barn>", "Barn copies 'line' for what it shows: write active=\"false\""},
         {"<Barn><Object name='line' active='false'/></Barn>", ""},
         {"<Barn><Object name='row' active='false'/></Barn>", "Barn looks below each copy of 'row' for its Label"},
+        {"<Barn><Object name='crate' active='false'><Label name='sign'/></Object></Barn>", ""},
+        {"<Barn><Object name='crate' active='false'><Label name='Sign' text='Barn'/></Object></Barn>",
+         "Barn looks in each copy of 'crate' for 'sign', and there is none: did you mean 'Sign'?"},
         {"<Barn><Object name='list'><Object name='line' active='false'/></Object></Barn>",
          "Barn copies 'line', and destroys it with all that is in 'list'"},
         {"<Barn list='content'><Button name='line' active='false' box='w900 h90'><Image plain='true'/></Button><ScrollView box='w400'>"
@@ -354,6 +358,8 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
         {"<Barn><with.Barn/></Barn>", "this has two Barn: write <with.Barn/> once"},
         {"<Toggle box='w90 h90'/>", "nobody sees this control"},
         {"<Toggle><Image plain='true'/></Toggle>", "nothing happens when a player chooses this"},
+        {"<Object><Toggle mark='page' box='t0 h90'><Image plain='true'/></Toggle><Image name='page' plain='true' box='b0 h90'/></Object>",
+         ""},
         {"<Barn name='tabs'><with.ToggleGroup/><Toggle group='tabs' isOn='true'><Image plain='true'/></Toggle>"
          "<Toggle name='lost'><Image plain='true'/></Toggle></Barn>",
          "this toggle is in no group: write group=\"tabs\""},
@@ -425,8 +431,9 @@ TEST_F(ContentCheck, NotesAListThatDoesNotScroll) {
 TEST_F(ContentCheck, TellsWhatWasCopiedAndNotAdapted) {
     Write("texts/English.txt", "Towers,Towers\nHeroes,Heroes\n");
     Write("texts/German.txt", "Towers,Türme\nHeroes,Helden\n");
-    Write("../src/Barn.cpp",
-          "\nclass Barn {\nprivate:\n    void Open() {}\n};\nDEFINE_COMPONENT(Barn) {\n    ACTION(Open);\n}\n");
+    Write(
+        "../src/Barn.cpp",
+        "\nclass Barn {\nprivate:\n    void Open() {}\n};\nDEFINE_COMPONENT(Barn) {\n    ACTION(Shut,\n           Open);\n}\n");
     const std::string heroes = "\n<Toggle name='heroes' group='tabs' box='h90 y200'><Label key='Heroes'/></Toggle>";
     const auto tabs = [](const std::string& rest) {
         return "<Barn name='tabs'><with.ToggleGroup/><Toggle name='towers' group='tabs' isOn='true' box='h90'>"
@@ -540,7 +547,12 @@ TEST_F(ContentCheck, TellsWhatAScreensCallsGetWrong) {
     const std::pair<const char*, const char*> slips[] = {
         {"Listen(tabs[i]->onClick, [this, tower] { Ask(tower); });", ""},
         {"void Show(int count) {}", "Barn.cpp:3: nobody calls Show"},
+        {"void Awake() {}", "Barn.cpp:3: nobody calls Awake: write 'OnWake() override'"},
         {"void OnWake() {}", ""},
+        {"auto letters = Profile().letters;\n letters.push_back(text);\n Save();",
+         "Barn.cpp:3: the profile keeps its own, as this changes a copy: write auto& letters"},
+        {"auto& letters = Profile().letters;\n letters.push_back(text);\n Save();", ""},
+        {"Weak<Label> wins;\n FIELDS(line, wins)", "Barn.cpp:3: nothing uses the member wins"},
         {"std::vector<Object*> rows;", "Barn.cpp:3: this may point to what is gone: write Weak<Object>"},
         {"Listen(ok->onClick, [&] { Ask(tower); });", "Barn.cpp:3: when this is called, what [&] refers to is gone"},
         {"WhileAlive(this,\n [this, &tower] {});", "Barn.cpp:3: when this is called, what [this, &tower] refers to"},
@@ -622,12 +634,19 @@ TEST_F(ContentCheck, TellsWhatAPlayerWouldReadWrongly) {
 TEST_F(ContentCheck, TellsWhatTheProfileForgets) {
     Write("../src/player/profile/Barn.h",
           "struct Barn {\n    int hay = 0, oats = 0;\n    Map<Text, int> crates{1, 2}, sacks;  // full\n"
+          "    struct Jar { int size = 0, age = 0; void Describe(json::Fields& f); };\n"
+          "    struct Sack {\n        int weight = 0;\n        int dust = 0;\n    };\n"
           "    void Describe(json::Fields& f);\n};\n");
-    Write("../src/player/profile/Barn.cpp", "void Barn::Describe(json::Fields& f) {\n    FIELDS(hay, crates);\n}\n");
+    Write("../src/player/profile/Barn.cpp",
+          "void Barn::Describe(json::Fields& f) {\n    FIELDS(hay, crates);\n}\n"
+          "void Barn::Jar::Describe(json::Fields& f) { FIELDS(size); }\n"
+          "void Barn::Sack::Describe(json::Fields& f) { FIELDS(weight); }\n");
     EXPECT_EQ(Run({"check", folder, "screens"}), 1);
     EXPECT_THAT(err, AllOf(HasSubstr("Barn.h:2: this is forgotten when the game ends: write oats into the FIELDS"),
-                           HasSubstr("Barn.h:3: this is forgotten when the game ends: write sacks")));
-    EXPECT_EQ(std::ranges::count(err, '\n'), 2) << err;
+                           HasSubstr("Barn.h:3: this is forgotten when the game ends: write sacks"),
+                           HasSubstr("Barn.h:4: this is forgotten when the game ends: write age"),
+                           HasSubstr("Barn.h:7: this is forgotten when the game ends: write dust")));
+    EXPECT_EQ(std::ranges::count(err, '\n'), 4) << err;
 }
 
 TEST_F(ContentCheck, NotesWhatNobodyUses) {
