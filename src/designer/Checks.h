@@ -19,6 +19,8 @@ void CheckScreens(Session& session);
 void CheckSettings(Session& session);
 void ReportOddities(Session& session);
 
+void CheckFiles(Session& session);  // before all others
+
 // Of the rules
 void CheckShop(Session& session);
 void CheckNumbers(Session& session);

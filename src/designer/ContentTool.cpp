@@ -21,7 +21,6 @@
 #include "models/game/ShopModels.h"
 #include "models/powers/PowerModels.h"
 #include "models/towers/TowerModel.h"
-#include "player/texts/LocalizationManager.h"
 #include "services/Settings.h"
 #include "services/SignedDocuments.h"
 #include "util/CapturedLog.h"
@@ -45,6 +44,14 @@ constexpr const char* kUsage = R"(usage: content build DIR OUT               wri
        content components [WORD...]        the components and their fields, and the templates of ./content
 )";
 constexpr const char* kFolder = "content";
+
+// `content COMMAND FOLDER REST...`
+struct Call {
+    const std::string& folder;
+    const Arguments rest;
+    std::ostream &out, &err;
+    util::DateTime today;
+};
 
 struct Subject {
     std::string_view name;
@@ -94,80 +101,54 @@ std::string NamesInLoot(const GameModel& game) {
     return lines;
 }
 
-int Build(const std::string& folder, const std::string& file, std::ostream& err) {
-    Session session(folder);
+int Build(const Call& call) {
+    Session session(call.folder);
+    const std::string& file = call.rest[0];
     const CapturedLog progress;  // of the writer, which nobody needs
     // Effects last as long as their displays play: with a faulty one they would be cut short.
     if (session.game && session.pictures.FaultsSoFar().IsEmpty()) {
         loader::FlatFileCodeGen::Generate(*session.game, file);
         util::ReplaceFile(std::filesystem::path(file).replace_filename(util::kLootFile), NamesInLoot(*session.game));
     }
-    return Finish(session, err);
+    return Finish(session, call.err);
 }
 
-int Publish(const std::string& folder, const std::string& served, std::ostream& err) {
-    engine::xml::Library library(folder);
+int Publish(const Call& call) {
+    engine::xml::Library library(call.folder);
     engine::xml::Faults faults;
     const SettingsSource source(library, faults);
-    Print(folder, faults.Lines(), err);
+    Print(call.folder, faults.Lines(), call.err);
     if (!faults.IsEmpty()) return kFaults;
-    services::PublishSettings(services::ServicesSettings::Load(folder + "/services.json"), served, source.Json());
+    services::PublishSettings(services::ServicesSettings::Load(call.folder + "/services.json"), call.rest[0],
+                              source.Json());
     return kDone;
 }
 
-// As texts/German/towers.txt or texts/German.txt.
-bool IsOfALanguage(const std::filesystem::path& table) {
-    const std::filesystem::path language = (++table.begin())->stem();
-    return std::ranges::count(player::LocalizationManager::languageCodes, language.string()) > 0;
-}
-
-// Nobody reads a document that is called otherwise, and all that it holds would be missing.
-bool AreFilesCalledRight(Session& session) {
-    static constexpr std::pair<const char*, std::string_view> endings[] = {
-        {"art", ".svg .xml .css"}, {"display", ".xml"},  {"game", ".xml"},        {"hud", ".xml"},   {"maps", ".xml"},
-        {"scenes", ".xml"},        {"settings", ".xml"}, {"sounds", ".abc .txt"}, {"texts", ".txt"}, {"ui", ".xml"},
-    };
-    bool areRight = true;
-    const auto refuse = [&](const std::string& file, const std::string& why) {
-        session.faults.Refuse({file}, "nobody reads this: " + why);
-        areRight = false;
-    };
-    for (const std::string& file : session.library.List("")) {
-        const auto folders = endings | std::views::keys;
-        if (std::ranges::count(folders, file.substr(0, file.find('/'))) == 0)
-            refuse(file, fmt::format("documents stand in {}", fmt::join(folders, ", ")));
+int Check(const Call& call) {
+    const auto names = kSubjects | std::views::transform(&Subject::name);
+    for (const std::string& word : call.rest) {
+        if (std::ranges::count(names, word) > 0) continue;
+        call.err << fmt::format("there is no subject '{}'; there are {}\n", word, fmt::join(names, ", "));
+        return kWrongArguments;
     }
-    for (const auto& [subfolder, known] : endings) {
-        for (const std::string& file : session.library.List(subfolder, "")) {
-            const std::filesystem::path path(file), name = path.filename();
-            if (name.string().starts_with('.') || name.string().ends_with('~')) continue;  // an editor's own
-            if (std::ranges::count(engine::xml::Words(known), name.extension().string()) == 0)
-                refuse(file, fmt::format("files in {}/ end in {}", subfolder, known));
-            else if (subfolder == std::string_view("texts") && !IsOfALanguage(path))
-                refuse(file, "texts stand in the folder of their language");
-        }
-    }
-    return areRight;
-}
-
-int Check(const std::string& folder, const Arguments& subjects, util::DateTime today, std::ostream& out,
-          std::ostream& err) {
-    Session session(folder);
-    session.today = today;
+    Session session(call.folder);
+    session.today = call.today;
     if (session.game) loader::FlatFileCodeGen::Write(*session.game);  // throws for what no file can hold
-    if (!AreFilesCalledRight(session)) return Finish(session, err);
+    const std::size_t faultsBefore = session.faults.Count();
+    CheckFiles(session);
+    if (session.faults.Count() > faultsBefore) return Finish(session, call.err);
     for (const Subject& subject : kSubjects) {
-        const bool isWanted = subjects.empty() || std::ranges::count(subjects, subject.name) > 0;
+        const bool isWanted = call.rest.empty() || std::ranges::count(call.rest, subject.name) > 0;
         if (isWanted && (session.project.isWhole || !subject.asksTheGame)) subject.check(session);
     }
-    if (Finish(session, err) != kDone) return kFaults;
+    if (Finish(session, call.err) != kDone) return kFaults;
     // Beside a fault most of these would only follow from it.
-    Print(folder, ToRead(session.faults.reported, session), out);
-    out << folder << ": no fault\n";
+    Print(call.folder, ToRead(session.faults.reported, session), call.out);
+    call.out << call.folder << ": no fault\n";
     return kDone;
 }
 
-int Sheet(const std::string& folder, const std::string& file, const Arguments& prefixes, std::ostream& err) {
+int DrawSheet(const std::string& folder, const std::string& file, const Arguments& prefixes, std::ostream& err) {
     engine::xml::Faults faults;
     const int count = baker::DrawContactSheet({folder}, {prefixes}, file, faults);
     Print(folder, faults.Lines(), err);
@@ -175,7 +156,7 @@ int Sheet(const std::string& folder, const std::string& file, const Arguments& p
     return count > 0 && faults.IsEmpty() ? kDone : kFaults;
 }
 
-int AllSheets(const std::string& folder, const std::filesystem::path& target, std::ostream& err) {
+int DrawAllSheets(const std::string& folder, const std::filesystem::path& target, std::ostream& err) {
     engine::xml::Faults faults;
     std::set<std::string> kinds;
     Arguments plainNames;
@@ -185,19 +166,26 @@ int AllSheets(const std::string& folder, const std::filesystem::path& target, st
         else kinds.insert(drawing.name.substr(0, slash));
     }
     std::filesystem::create_directories(target);
-    int result = plainNames.empty() ? kDone : Sheet(folder, target / "Interface.png", plainNames, err);
+    int result = plainNames.empty() ? kDone : DrawSheet(folder, target / "Interface.png", plainNames, err);
     for (const std::string& kind : kinds)
-        result = std::max(result, Sheet(folder, target / (kind + ".png"), {kind + '/'}, err));
+        result = std::max(result, DrawSheet(folder, target / (kind + ".png"), {kind + '/'}, err));
     return result;
 }
 
-int Show(const std::string& folder, const Arguments& names, std::ostream& out, std::ostream& err) {
-    Session session(folder);
-    int result = Finish(session, err);
-    for (const std::string& name : names) {
-        for (SceneObject* object : session.project.Named(name)) ShowObject(*object, session.game.Get(), out);
+int Sheet(const Call& call) {
+    const std::string& target = call.rest[0];
+    const Arguments prefixes(call.rest.begin() + 1, call.rest.end());
+    return prefixes.empty() ? DrawAllSheets(call.folder, target, call.err)
+                            : DrawSheet(call.folder, target, prefixes, call.err);
+}
+
+int Show(const Call& call) {
+    Session session(call.folder);
+    int result = Finish(session, call.err);
+    for (const std::string& name : call.rest) {
+        for (SceneObject* object : session.project.Named(name)) ShowObject(*object, session.game.Get(), call.out);
         if (!session.project.Named(name).empty()) continue;
-        err << fmt::format("nothing is called '{}'{}\n", name, Spelling(session).AdviseOnTower(name));
+        call.err << fmt::format("nothing is called '{}'{}\n", name, Spelling(session).AdviseOnTower(name));
         result = kFaults;
     }
     return result;
@@ -216,35 +204,27 @@ int Components(const Arguments& words, std::ostream& out, std::ostream& err) {
     return result;
 }
 
-bool IsWellFormed(const Arguments& arguments) {
-    const auto isSubject = [](const std::string& word) {
-        return std::ranges::any_of(kSubjects, [&](const auto& subject) { return subject.name == word; });
-    };
-    const std::size_t count = arguments.size();
-    if (count < 2) return false;
-    if (arguments[0] == "check") return std::all_of(arguments.begin() + 2, arguments.end(), isSubject);
-    return ((arguments[0] == "build" || arguments[0] == "publish") && count == 3) ||
-           (arguments[0] == "show" && count >= 3) || (arguments[0] == "sheet" && count >= 3);
-}
-
-// Of `content check DIR towers`.
-std::string UnknownSubject(const Arguments& arguments) {
-    if (arguments.size() < 3 || arguments[0] != "check") return "";
-    std::vector<std::string_view> names;
-    for (const Subject& subject : kSubjects) names.push_back(subject.name);
-    for (const std::string& word : Arguments(arguments.begin() + 2, arguments.end()))
-        if (std::ranges::count(names, word) == 0)
-            return fmt::format("there is no subject '{}'; there are {}\n", word, fmt::join(names, ", "));
-    return "";
-}
+struct Command {
+    std::string_view name;
+    int (*run)(const Call& call);
+    std::size_t least, most = 1;  // arguments after the folder
+};
+constexpr std::size_t kAny = 1000000;
+constexpr Command kCommands[] = {
+    {"build", Build, 1},     {"publish", Publish, 1},   {"check", Check, 0, kAny},
+    {"show", Show, 1, kAny}, {"sheet", Sheet, 1, kAny},
+};
 
 int Run(const Arguments& arguments, std::ostream& out, std::ostream& err, util::DateTime today) {
     const auto from = [&](int first) { return Arguments(arguments.begin() + first, arguments.end()); };
-    const std::string command = arguments.empty() ? "" : arguments[0];
-    if (command == "components") return Components(from(1), out, err);
-    if (!IsWellFormed(arguments)) {
-        const std::string subject = UnknownSubject(arguments);
-        err << (subject.empty() ? kUsage : subject);
+    if (!arguments.empty() && arguments[0] == "components") return Components(from(1), out, err);
+    const std::size_t count = arguments.size() < 2 ? kAny + 1 : arguments.size() - 2;
+    const auto isMeant = [&](const Command& one) {
+        return count >= one.least && count <= one.most && one.name == arguments[0];
+    };
+    const auto command = std::ranges::find_if(kCommands, isMeant);
+    if (command == std::end(kCommands)) {
+        err << kUsage;
         return kWrongArguments;
     }
     const std::string& folder = arguments[1];
@@ -252,12 +232,7 @@ int Run(const Arguments& arguments, std::ostream& out, std::ostream& err, util::
         err << fmt::format("{} has no folder '{}': name the folder 'content'\n", folder, kGameFolder);
         return kWrongArguments;
     }
-    if (command == "build") return Build(folder, arguments[2], err);
-    if (command == "publish") return Publish(folder, arguments[2], err);
-    if (command == "check") return Check(folder, from(2), today, out, err);
-    if (command == "sheet" && arguments.size() == 3) return AllSheets(folder, arguments[2], err);
-    if (command == "sheet") return Sheet(folder, arguments[2], from(3), err);
-    return Show(folder, from(2), out, err);
+    return command->run({folder, from(2), out, err, today});
 }
 
 }  // namespace
