@@ -61,7 +61,7 @@ TEST_F(Controls, AClickNeedsDownAndUpOnTheUppermostControl) {
              <Button name="ok" click="Diary.Write(ok)" box="w400 h200"><Label name="word" text="OK"/></Button>
              <Button name="off" interactable="false" click="Diary.Write(off)" box="l0 w400 h200"/>)x");
     The<Button>("off").OnPointerUpEvent.Add([this] { root->Require<Diary>().Write("up"); });
-    EXPECT_EQ(Play({"click \"OK\"", "click off", "press ok", "move px:900,10", "release", "click ok right",
+    EXPECT_EQ(Play({"click \"OK\"", "click off refused", "press ok", "move px:900,10", "release", "click ok right",
                     "click low@0.9,0.9"}),
               "");
     EXPECT_EQ(Written(), "ok up low ");
@@ -261,6 +261,12 @@ TEST_F(Controls, AScriptIsToldWhatItMeant) {
               "failed: sheet is not shown: did you mean Sheet?\n"
               "failed: Escape is not shown: for a key write 'key Escape'\n"
               "failed: Barn is not shown: in the middle of the screen is popup/Sheet\n");
+}
+
+TEST_F(Controls, AScriptIsToldWhichPopupIsInTheWay) {
+    Show(R"x(<Button name="go" box="l0 w90 h90"/><Image name="dimmer" plain="true" solid="true" colour="#00000080"/>
+             <Object name="popup"><Label text="Sure?" box="t0 h100"/><Button name="ok" box="w400 h200"/></Object>)x");
+    EXPECT_THAT(Play({"click go within 0"}), HasSubstr("failed: popup is open, with \"Sure?\": click ok first (go is"));
 }
 
 TEST_F(Controls, AScriptWaitsForMotionAndFailsOnWhatGoesWrong) {

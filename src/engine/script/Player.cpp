@@ -215,7 +215,9 @@ void Player::Retry(double seconds, util::FunctionRef<std::string()> obstacle) {
     const double end = async::RealTime() + seconds;
     for (std::string reason; !(reason = obstacle()).empty(); RunFrame()) {
         if (stage_.IsQuitting()) throw Failure("the game has ended");
-        if (async::RealTime() >= end || !exception_.empty()) throw Failure(reason);
+        if (async::RealTime() < end && exception_.empty()) continue;
+        const std::string popup = OpenPopup();
+        throw Failure(popup.empty() ? reason : fmt::format("{} ({})", popup, reason));
     }
 }
 

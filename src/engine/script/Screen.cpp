@@ -11,6 +11,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
 #include "engine/objects/VistaHelpers.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Groups.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
@@ -357,6 +358,26 @@ std::optional<Vector2> PixelOf(Vector3 point) {
         if (camera && camera->IsRunning()) pixel = camera->WorldToPixel(point);
     }
     return pixel;
+}
+
+std::string OpenPopup() {
+    for (const Object* blocker : Blockers()) {
+        const Graphic* dimmer = blocker->Get<Graphic>();
+        if (!dimmer || dimmer->GetColor().a == 1 || !blocker->Parent()) continue;
+        for (const Object* sheet : blocker->Parent()->Children()) {
+            std::string answers;
+            sheet->Search(Reach::active, [&](Object& object) {
+                if (IsControl(object) && object.Get<Button>())
+                    answers += fmt::format("{}{}", answers.empty() ? "" : " or ", object.name.View());
+                return false;
+            });
+            const std::vector<std::string> texts = TextsWithin(*sheet);
+            if (sheet->IsActive() && sheet->SiblingIndex() > blocker->SiblingIndex() && !texts.empty() &&
+                !answers.empty())
+                return fmt::format("{} is open, with {}: click {} first", NameOf(*sheet), Quoted(texts[0]), answers);
+        }
+    }
+    return "";
 }
 
 std::string WhyNotShown(const Target& target) {
