@@ -1,6 +1,8 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <chrono>
+#include <filesystem>
 #include <functional>
 #include <map>
 #include <set>
@@ -13,6 +15,8 @@
 // towers have in the same place.
 namespace designer {
 namespace {
+
+namespace fs = std::filesystem;
 
 constexpr std::size_t kFewest = 5;
 constexpr std::size_t kFewestAlike = 2;  // if all of them have the same value, or almost
@@ -61,7 +65,7 @@ public:
         for (const auto& [key, uses] : ofClass_) {
             const Field& field = key.type->fields[key.index];
             if (uses.size() >= kFewest)
-                if (const Use* forgotten = FindForgotten(uses)) TellForgotten(field, *forgotten);
+                if (const Use* forgotten = FindForgotten(uses)) TellForgotten(field, uses, *forgotten);
             if (!FindFarAway(field, uses, uses) && uses.size() < kFewest) SearchAmongRelatives(*key.type, field, uses);
         }
     }
@@ -103,12 +107,13 @@ private:
             if (uses->size() < kFewest) continue;
             const Use* forgotten = FindForgotten(*uses);
             if (forgotten && std::ranges::count(own, forgotten->item, &Use::item) > 0)
-                return TellForgotten(field, *forgotten);
+                return TellForgotten(field, *uses, *forgotten);
             if (FindFarAway(field, *uses, own)) return;
         }
     }
 
-    void TellForgotten(const Field& field, const Use& use) {
+    void TellForgotten(const Field& field, const Uses& all, const Use& use) {
+        if (!FindForgotten(WithoutLater(all, use))) return;
         const char* nothing = field.kind == Kind::Bool ? "false" : field.IsFormula() ? "0" : "";
         session_.faults.Report(
             use.item->place,
@@ -133,24 +138,42 @@ private:
         for (const Use* use : {&uses.front(), &uses.back()}) {
             Uses others = uses;
             std::erase_if(others, [&](const Use& one) { return IsOfOneTower(one, *use); });
-            if (std::ranges::count(own, use->item, &Use::item) == 0 || others.empty()) continue;
-            const double least = others.front().Value(), most = others.back().Value();
-            const bool areOfClass = &all == &own, areMany = others.size() + 1 >= kFewest;
-            // Upgrades may do far more than others. Not so what a tower begins with.
-            const CascadingItem* tower = use->item->object.GetInParents("Tower");
-            const bool isBase = areOfClass && tower && IsBaseTower(*tower);
-            const bool areAlike = others.size() >= kFewestAlike && most <= (isBase ? 2 : 1) * least;
-            if (areOfClass ? !areMany && !areAlike : !areMany || least == most) continue;
-            const double value = use->Value(), middle = others[others.size() / 2].Value();
-            const double common = isBase ? middle : most;
-            const bool isFar = value > most
-                                   ? value > kFarAway * most || (value > 2 * most && value > kFarFromMost * common)
-                                   : value < least / (areOfClass ? kFarAway : kMuchLess);
-            if (!isFar) continue;
-            TellFarAway(field, *use, least, most);
+            if (std::ranges::count(own, use->item, &Use::item) == 0 || !IsFarAway(*use, others, &all == &own) ||
+                !IsFarAway(*use, WithoutLater(others, *use), &all == &own))
+                continue;
+            TellFarAway(field, *use, others.front().Value(), others.back().Value());
             isTold = true;
         }
         return isTold;
+    }
+
+    // The others are sorted.
+    static bool IsFarAway(const Use& use, const Uses& others, bool areOfClass) {
+        if (others.empty()) return false;
+        const double value = use.Value(), least = others.front().Value(), most = others.back().Value();
+        // Upgrades may do far more than others. Not so what a tower begins with.
+        const CascadingItem* tower = use.item->object.GetInParents("Tower");
+        const bool isBase = areOfClass && tower && IsBaseTower(*tower), areMany = others.size() + 1 >= kFewest;
+        const bool areAlike = others.size() >= kFewestAlike && most <= (isBase ? 2 : 1) * least;
+        if (areOfClass ? !areMany && !areAlike : !areMany || least == most) return false;
+        const double common = isBase ? others[others.size() / 2].Value() : most;
+        return value > most ? value > kFarAway * most || (value > 2 * most && value > kFarFromMost * common)
+                            : value < least / (areOfClass ? kFarAway : kMuchLess);
+    }
+
+    // Whoever adds a tower with unusual numbers has not made an older one wrong.
+    Uses WithoutLater(Uses uses, const Use& than) {
+        constexpr auto kOneCheckout = std::chrono::minutes(1);
+        std::erase_if(uses, [&](const Use& one) { return TimeOf(one) > TimeOf(than) + kOneCheckout; });
+        return uses;
+    }
+
+    fs::file_time_type TimeOf(const Use& use) {
+        const Text file = OwnPlace(use.item->place).file;
+        const auto [time, isNew] = times_.try_emplace(std::string(file));
+        std::error_code isNoFile;
+        if (isNew) time->second = fs::last_write_time(fs::path(session_.library.Folder()) / file.View(), isNoFile);
+        return time->second;
     }
 
     static bool IsOfOneTower(const Use& a, const Use& b) {
@@ -172,6 +195,7 @@ private:
     std::map<FieldOfClass, Uses> ofClass_;
     std::map<std::pair<const ComponentClass*, std::string_view>, Uses> ofFamily_;
     std::map<std::string_view, Uses> ofName_;
+    std::map<std::string, fs::file_time_type> times_;  // of documents
     std::set<std::string> seen_;
     std::set<std::pair<const SceneObject*, double>> told_;
 };

@@ -124,6 +124,8 @@ std::string Spelling::AdviseOnSelector(std::string_view word, std::string_view f
 }
 
 std::string Spelling::AdviseOnVariable(std::string_view word) const {
+    if (const std::string_view name = templates_.Declaring(word); !name.empty())
+        return fmt::format(": <{}> brings it", name);
     const std::size_t digits = word.find_last_not_of("0123456789") + 1;
     if (digits < word.size() && known_.variables.contains(word.substr(0, digits)))
         return Ask(fmt::format("{}*{}", word.substr(0, digits), word.substr(digits)));

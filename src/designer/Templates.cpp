@@ -26,7 +26,7 @@ Templates::Templates(Session& session) {
                 documents_[std::string(ClassIn(node.Get("name")))].push_back(file);
             if (onlyDefines && node.name == "style") documents_[StyleName(node.Get("name"))].push_back(file);
             if (node.name != "include") return;
-            const std::string beside = fs::path(file).parent_path() / node.Get("file");
+            const std::string beside = (fs::path(file).parent_path() / node.Get("file")).lexically_normal();
             users_[files.contains(beside) ? beside : std::string(node.Get("file"))].push_back(file);
         });
     }
@@ -34,6 +34,9 @@ Templates::Templates(Session& session) {
 
 void Templates::Read(const std::string& file, const Node& definition) {
     const std::string name(ClassIn(definition.Get("name")));
+    ForEachElement(definition, [&](const Node& node) {
+        if (node.name.View().ends_with("Variable")) declaring_.emplace(node.Get("id"), definition.Get("name"));
+    });
     ++ofDocument_[file][name];
     if (name != definition.Get("name")) with_.insert(name);
     if (file.starts_with("ui/") && !definition.children.empty())
@@ -44,6 +47,11 @@ void Templates::Read(const std::string& file, const Node& definition) {
 }
 
 std::string Templates::StyleName(std::string_view style) { return fmt::format("style {}", style); }
+
+std::string_view Templates::Declaring(std::string_view variable) const {
+    const auto found = declaring_.find(variable);
+    return found == declaring_.end() ? "" : found->second;
+}
 
 std::vector<std::string_view> Templates::UsersOf(std::string_view document) const {
     const auto users = users_.find(document);

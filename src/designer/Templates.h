@@ -31,6 +31,8 @@ public:
     // Of screens: the one that brings a class with all it needs, and the only one that has a parameter.
     std::string_view Making(std::string_view className) const;
     std::string_view OnlyWith(std::string_view parameter) const;
+    // The one that brings a variable of towers, as <Vezado> does `reach`.
+    std::string_view Declaring(std::string_view variable) const;
 
 private:
     void Read(const std::string& file, const engine::xml::Node& definition);
@@ -40,6 +42,7 @@ private:
     std::map<std::string, Names, std::less<>> ofDocument_;
     std::set<std::string, std::less<>> with_;
     std::map<std::string, std::string, std::less<>> making_;                // by the class
+    std::map<std::string, std::string, std::less<>> declaring_;             // by the variable
     std::map<std::string, std::set<std::string>, std::less<>> parameters_;  // and the templates that have it
 };
 

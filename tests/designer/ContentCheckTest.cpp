@@ -235,6 +235,8 @@ TEST_F(ContentCheck, TellsWhatIsWrongInOtherFiles) {
          kSvg + std::string("<g data-sprite='A' transform='scale(,55)'/></svg>")},
         {"art/a.svg", "a.svg:2: ';' means nothing in a path",
          kSvg + std::string("<path data-sprite='A' d='M0,0 L1;2'/></svg>")},
+        {"art/a.svg", "there is no file '../rules/pen.xml': this document belongs into art/towers/",
+         kSvg + std::string("<include file='../rules/pen.xml'/></svg>")},
         {"sounds/b.txt", "b.txt:1: \"synth 0.1 sine 440 hipass 200\" has a word that is no effect",
          "Sounds/Hum\n    synth 0.1 sine 440 hipass 200\n"},
         {"game/peas.txt", "game/peas.txt: nobody reads this: files in game/ end in .xml", "<document/>"},
@@ -242,6 +244,8 @@ TEST_F(ContentCheck, TellsWhatIsWrongInOtherFiles) {
         {"texts/towers.txt", "texts/towers.txt: nobody reads this: texts stand in the folder of their language", "A,B"},
     };
     Write("sounds/a.txt", "Sounds/Pop\n    synth 0.1 sine 440\n");
+    Write("art/rules/pen.xml", "<document/>");
+    Write("art/towers/Pea.svg", kSvg + std::string("<include file='../rules/pen.xml'/></svg>"));
     for (const auto& slip : slips) {
         Write(slip.file, slip.text);
         EXPECT_EQ(Run({"check", folder, "assets"}), 1);

@@ -131,6 +131,17 @@ TEST_F(WholeGame, GetsNotesOfWhatMayBeMeant) {
                            HasSubstr("DiaryUI.xml:1: note: nothing opens the screen 'DiaryUI'")));
 }
 
+// Two short slows in a new tower don't make that of an old one too long.
+TEST_F(WholeGame, GetsNoNotesOnOldTowersForANewOne) {
+    Replace("game/towers/DartVezado.xml", "speed=\"300\"/>",
+            "speed=\"300\"/><with.Slow id=\"a\" mutationId=\"Slow:A\" multiplier=\"0.5\" lifespan=\"0.5\"/>"
+            "\n<with.Slow id=\"b\" mutationId=\"Slow:B\" multiplier=\"0.5\" lifespan=\"1\"/>");
+    const fs::path added = folder / "game/towers/DartVezado.xml";
+    fs::last_write_time(added, fs::last_write_time(added) + std::chrono::hours(1));
+    EXPECT_EQ(Run({"check", folder, "oddities"}), 0) << err;
+    EXPECT_THAT(out, Not(HasSubstr("Slow lifespan")));
+}
+
 // A line that was copied, and only half of it changed.
 TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
     Replace("game/towers/EngineerVezado.xml", "mutatorId=\"OilMist\"", "mutatorId=\"VillageRate\"");
