@@ -14,6 +14,7 @@
 #include "models/game/GameModel.h"
 #include "models/game/ShopModels.h"
 #include "models/powers/PowerModels.h"
+#include "models/quorbs/QuorbModel.h"
 #include "models/towers/TowerModel.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
