@@ -39,7 +39,10 @@ Object& Object::Create(util::Text name, Object* parent) {
     return object;
 }
 
-Object& Object::Instantiate(util::Text name, Object& parent) const { return CloneNamed(name, &parent, true); }
+Object& Object::Instantiate(util::Text name, Object& parent) const {
+    if (!parent.IsAlive()) throw async::Gone();
+    return CloneNamed(name, &parent, true);
+}
 
 Object& Object::Clone(Object* parent) const { return CloneNamed(name, parent, isActiveSelf_); }
 
