@@ -1,6 +1,5 @@
 #include <fmt/core.h>
 
-#include <cctype>
 #include <unordered_set>
 
 #include "designer/Checks.h"
@@ -37,9 +36,8 @@ public:
 
 private:
     void Add(std::string_view code) {
-        const auto isOfAName = [](unsigned char c) { return std::isalnum(c) || c == '_'; };
         for (std::size_t begin = 0, end; begin < code.size(); begin = end + 1) {
-            for (end = begin; end < code.size() && isOfAName(code[end]);) ++end;
+            for (end = begin; end < code.size() && IsOfAWord(code[end]);) ++end;
             if (end > begin) names_.insert(code.substr(begin, end - begin));
         }
     }

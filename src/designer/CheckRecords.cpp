@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "designer/Session.h"
+#include "designer/Checks.h"
 #include "designer/Sources.h"
 #include "util/TextFormat.h"
 
@@ -11,26 +11,6 @@ namespace designer {
 namespace {
 
 constexpr std::string_view kDescribe = "::Describe(json::Fields& f)";
-
-// "a" and "b" in "Map<Key, Value> a{1, 2}, b = 3;".
-std::vector<std::string> MembersIn(std::string_view line) {
-    std::string plain;  // without what stands in brackets
-    int depth = 0;
-    for (const char c : Trim(line)) {
-        depth -= c == '>' || c == '}' || c == ')';
-        if (depth == 0) plain += c;
-        depth += c == '<' || c == '{' || c == '(';
-    }
-    const std::string_view first = std::string_view(plain).substr(0, plain.find(' '));
-    const bool isOther = first == "using" || first == "static" || first == "friend" || first == "enum";
-    if (isOther || !plain.ends_with(';') || plain.find('(') != plain.npos) return {};
-    std::vector<std::string> names;
-    for (std::string_view piece : Split(plain, ',')) {
-        piece = Trim(piece.substr(0, piece.find_first_of("={;")));
-        if (!piece.empty()) names.emplace_back(piece.substr(piece.rfind(' ') + 1));
-    }
-    return names;
-}
 
 class RecordCheck {
 public:
@@ -62,7 +42,7 @@ private:
     void Look(const Place& place, const std::string& record, std::string_view declaration) const {
         const auto description = descriptions_.find(record);
         if (description == descriptions_.end()) return;
-        for (const std::string& name : MembersIn(declaration))
+        for (const std::string_view name : DeclarationIn(declaration).names)
             if (CountWord(description->second, name) == 0 && !keys_.contains(name))
                 session_.faults.Refuse(place, fmt::format("this is forgotten when the game ends: write {} into the "
                                                           "FIELDS of {}::Describe",

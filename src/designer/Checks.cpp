@@ -17,8 +17,8 @@ void CheckTexts(Session& session) {
 
 void CheckScreens(Session& session) {
     if (!session.faults.refused.IsEmpty()) return;  // what nobody finds is not used either
-    for (const auto check :
-         {CheckControls, CheckStates, CheckClasses, CheckMembers, CheckTwins, CheckWaysOut, CheckNavigation})
+    for (const auto check : {CheckControls, CheckStates, CheckClasses, CheckMembers, CheckCalls, CheckRecords,
+                             CheckTwins, CheckWaysOut, CheckNavigation})
         check(session);
     Preview preview(session);
     if (!preview.Code().AreThere()) return;  // which says what it fills in, and what it shows by turns

@@ -49,6 +49,7 @@ void CheckControls(Session& session);
 void CheckStates(Session& session);
 void CheckClasses(Session& session);
 void CheckMembers(Session& session);
+void CheckCalls(Session& session);
 void CheckRecords(Session& session);
 void CheckTwins(Session& session);
 void CheckWaysOut(Session& session);

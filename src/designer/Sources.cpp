@@ -75,7 +75,7 @@ Declaration DeclarationIn(std::string_view line) {
     const std::size_t value = line.find_first_of("={;"), blank = line.find(' ');
     const std::string_view first = line.substr(0, blank);
     const bool isOther = first == "using" || first == "static" || first == "friend" || first == "enum";
-    if (isOther || !line.ends_with(';') || value == line.npos || blank > value || line.rfind('(', value) != line.npos)
+    if (isOther || !line.ends_with(';') || value == line.npos || blank > value || line.find('(') < line.find('{'))
         return {};
     const std::size_t bracket = line.rfind('>', value), type = bracket == line.npos ? blank : bracket + 1;
     Declaration declaration{line.substr(0, type), {}};
@@ -90,13 +90,27 @@ Declaration DeclarationIn(std::string_view line) {
     return declaration;
 }
 
+bool IsOfAWord(char letter) { return std::isalnum(static_cast<unsigned char>(letter)) || letter == '_'; }
+
+std::string_view LastWordOf(std::string_view code) {
+    std::size_t begin = code.size();
+    while (begin > 0 && IsOfAWord(code[begin - 1])) --begin;
+    return code.substr(begin);
+}
+
+void ForEachWord(std::string_view text, std::string_view word,
+                 util::FunctionRef<void(std::string_view before, std::string_view after)> visit) {
+    for (std::size_t at = 0; (at = text.find(word, at)) != text.npos; at += word.size()) {
+        const std::string_view before = text.substr(0, at), after = text.substr(at + word.size());
+        const bool isPart =
+            (!before.empty() && IsOfAWord(before.back())) || (!after.empty() && IsOfAWord(after.front()));
+        if (!isPart) visit(before, after);
+    }
+}
+
 int CountWord(std::string_view text, std::string_view word) {
-    const auto isOfAWord = [&](std::size_t at) {
-        return at < text.size() && (std::isalnum(static_cast<unsigned char>(text[at])) || text[at] == '_');
-    };
     int count = 0;
-    for (std::size_t at = 0; (at = text.find(word, at)) != text.npos; at += word.size())
-        count += !isOfAWord(at - 1) && !isOfAWord(at + word.size());
+    ForEachWord(text, word, [&](std::string_view, std::string_view) { ++count; });
     return count;
 }
 

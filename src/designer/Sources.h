@@ -54,7 +54,12 @@ struct Declaration {
 };
 Declaration DeclarationIn(std::string_view line);
 
-int CountWord(std::string_view text, std::string_view word);  // not within longer ones
+bool IsOfAWord(char letter);  // or a digit, or _
+std::string_view LastWordOf(std::string_view code);
+// Visits what stands before and after a word, wherever it is not part of a longer one.
+void ForEachWord(std::string_view text, std::string_view word,
+                 util::FunctionRef<void(std::string_view before, std::string_view after)> visit);
+int CountWord(std::string_view text, std::string_view word);
 
 // What the code of the classes of components says.
 class ClassSources {

@@ -1,9 +1,10 @@
 #include "designer/Spelling.h"
 
-#include <fmt/core.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
 #include <filesystem>
+#include <ranges>
 
 #include "authoring/cascade/ComponentClass.h"
 #include "designer/Sources.h"
@@ -26,6 +27,41 @@ std::string AdviseOnChoice(std::string_view word, std::string_view choices) {
     Names names;
     for (const std::string_view choice : Split(choices, ',')) names.emplace(Trim(choice), 1);
     return Ask(Nearest(word, names).name);
+}
+
+// The names of such elements as <style name="Lead">.
+Names NamesOf(std::string_view element, const Node& within) {
+    Names names;
+    ForEachElement(within, [&](const Node& node) {
+        if (node.name == element && !node.Get("name").empty()) ++names[std::string(node.Get("name"))];
+    });
+    return names;
+}
+
+// The nearest; if none is near, all, as far as they are few.
+std::string AdviseAmong(const Names& names, std::string_view word) {
+    constexpr std::size_t kFew = 12;
+    const std::string_view near = Nearest(word, names).name;
+    const bool mayList = near.empty() && !names.empty() && names.size() <= kFew;
+    return mayList ? fmt::format(": there are {}", fmt::join(names | std::views::keys, ", ")) : Ask(near);
+}
+
+// In the own document, and in those of a folder.
+std::string AdviseAmong(Session& session, std::string_view word, std::string_view element, std::string_view own,
+                        std::string_view folder) {
+    Names names;
+    for (const Document& document : session.AsWritten())
+        if (document.file == own || document.file.starts_with(folder)) names.merge(NamesOf(element, document.root));
+    return AdviseAmong(names, word);
+}
+
+std::string AdviseOnSlot(Session& session, std::string_view word, std::string_view used) {
+    Names names;
+    for (const Document& document : session.AsWritten())
+        ForEachElement(document.root, [&](const Node& node) {
+            if (node.name == "template" && node.Get("name") == used) names.merge(NamesOf("slot", node));
+        });
+    return AdviseAmong(names, word);
 }
 
 // <canvas>
@@ -188,12 +224,12 @@ std::string Spelling::Advise(const Fault& fault, std::string_view place) const {
         return fmt::format(": write <include file=\"{}\"/>, which has it", document);
     using enum FaultKind;
     switch (fault.kind) {
-        case brokenStates:
+        case brokenStates: return AdviseAmong(session_, word, "states", file, "");
+        case unknownState: return AdviseAmong(session_, word, "state", file, file.substr(0, file.find('/')));
+        case unknownStyle: return AdviseAmong(session_, word, "style", file, "ui/");
+        case unknownSlot: return AdviseOnSlot(session_, word, owner);
+        case unknownPose: return Ask(known_.NearestName(word, file));
         case unknownName:
-        case unknownPose:
-        case unknownSlot:
-        case unknownState:
-        case unknownStyle:
         case unseenObject: return AdviseOnName(word, file);
         case misplaced: return AdviseOnCapitals(word, known_.elements);
         case missingObject: return screen_.OnMissingObject(fault, place);

@@ -219,6 +219,8 @@ TEST_F(ContentCheck, TellsWhatIsWrongInOtherFiles) {
          "<document>\n<!-- A <!-- B --></document>"},
         {"scenes/A.xml", "there is no class or template 'Panel': write <Image sprite=\"panel\">",
          "<document><Panel/></document>"},
+        {"scenes/A.xml", "there is no style 'Dark': there are Body, Lead",
+         "<document><style name='Body' size='9'/><style name='Lead' size='9'/><Label style='Dark'/></document>"},
         {"scenes/A.xml", "A.xml:1: write <with.NAME/>, with a dot", "<document><with Panel/></document>"},
         {"scenes/A.xml", "A.xml:2: nobody reads what stands after </document>: move it up",
          "<document></document>\n<Object/>"},
