@@ -233,12 +233,15 @@ TEST_F(Progression, TowersOfRanksThatWereReachedComeOnce) {
 TEST_F(Progression, TheUpgradeScreenRefusesWhatIsNoTowerAndItsArrowsAlwaysEnd) {
     UpgradeScreen& screen = *UpgradeScreen::instance;
     for (const char* id : {"Nobody", "Ferrin"}) EXPECT_FALSE(screen.Show(id)) << id;
-    Play("click HomeScreen/Towers\nclick DartVezado\nclick prevArrow\nexpect Header/heading \"Engineer Vezado\"");
+    const auto& towers = GameData().towerSet;
+    const auto shows = [](Text tower) { return fmt::format("\nexpect Header/heading \"{}\"", GetText(tower)); };
+    const std::string first = shows(towers[0]->towerId), last = shows(towers[towers.Length() - 1]->towerId);
+    Play(fmt::format("click HomeScreen/Towers\nclick {}\nclick prevArrow", towers[0]->towerId.View()) + last);
     // So do drags, which press none of the cards that they cross.
-    Play("press px:900,500\nmove px:700,500\nmove px:500,500\nrelease\nexpect Header/heading \"Dart Vezado\"");
-    Play("press px:500,500\nmove px:700,500\nmove px:900,500\nrelease\nexpect Header/heading \"Engineer Vezado\"");
+    Play("press px:900,500\nmove px:700,500\nmove px:500,500\nrelease" + first);
+    Play("press px:500,500\nmove px:700,500\nmove px:900,500\nrelease" + last);
     screen.Lock();
-    Play("click nextArrow\nexpect Header/heading \"Engineer Vezado\"");
+    Play("click nextArrow" + last);
 }
 
 TEST_F(Progression, TheUpgradeScreenOffersWhatCanBeHadAndFollowsExperienceThatComesMeanwhile) {
