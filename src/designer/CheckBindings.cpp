@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "designer/Checks.h"
 #include "designer/Preview.h"
 #include "designer/Slips.h"
 #include "engine/animation/Animator.h"
@@ -24,12 +25,6 @@ using engine::ComponentClass;
 using engine::Object;
 using engine::Reach;
 
-bool Has(const Object& object, const ComponentClass& wanted) {
-    return std::ranges::any_of(object.Components(), [&](const auto* one) { return one->Class().IsA(wanted); });
-}
-
-bool IsOfGame(const Component* component) { return !component->Class().isOfEngine; }
-
 class BindingCheck {
 public:
     BindingCheck(Session& session, const Preview& preview) : session_(session), preview_(preview) {}
@@ -45,9 +40,7 @@ public:
             });
         };
         forEach(&BindingCheck::ReadPoses);
-        grouped_.clear();
         forEach(&BindingCheck::CheckObject);
-        forEach(&BindingCheck::CheckToggle);
         for (const Preview::Reference& reference : preview_.Actions()) CheckReceivers(scene, reference);
         for (const Preview::User& user : preview_.EmptyFields()) FindSlip(user);
     }
@@ -85,33 +78,34 @@ private:
                 for (const ComponentClass* type = &component->Class(); type; type = type->base) classes_.insert(type);
         CheckTwice(object);
         CheckStates(object);
-        CheckPattern(object);
         CheckUsers(object);
         CheckDialog(object);
         CheckNames(object);
-        if (const auto* group = object.Get<engine::ToggleGroup>()) CheckGroup(*group);
         const auto isSeen = [](const Object& one) { return one.Get<engine::Graphic>() != nullptr; };
         const bool isWide = object.AnchorMin().x < object.AnchorMax().x || object.Size().x > kWidthOfScreen;
         if (object.Get<engine::Control>() && !object.Search(Reach::all, isSeen) && !isWide)
-            Refuse(object, {FaultKind::unseen, "", "nobody sees this control: put an <Image> or a <Label> into it"});
+            preview_.Refuse(object,
+                            {FaultKind::unseen, "", "nobody sees this control: put an <Image> or a <Label> into it"});
         if (const auto* field = object.Get<engine::InputField>(); field && field->limit <= 0)
-            Refuse(object, "nobody can type into this field: its limit is how many letters it takes");
+            preview_.Refuse(object, "nobody can type into this field: its limit is how many letters it takes");
         const engine::Button* button = object.Get<engine::Button>();
-        if (button && !HasAction(*button) && !IsHeard(object))
-            Refuse(object, {FaultKind::idleButton, "", "a click on this button does nothing: it needs a click="});
+        if (button && !preview_.HasAction(*button) && !IsHeard(object))
+            preview_.Refuse(object,
+                            {FaultKind::idleButton, "", "a click on this button does nothing: it needs a click="});
         if (std::ranges::none_of(object.Components(), IsOfGame)) CheckThatItIsFilled(object);
     }
 
     void CheckThatItIsFilled(const Object& object) {
         const engine::Label* label = object.Get<engine::Label>();
         if (label && (label->Text().empty() || label->Text() == "0") && !IsFilled(object, "Label"))
-            Refuse(object,
-                   {FaultKind::unfilled, "",
-                    "nothing ever writes into this label: give it a key=, or the name by which its class knows it"});
+            preview_.Refuse(
+                object,
+                {FaultKind::unfilled, "",
+                 "nothing ever writes into this label: give it a key=, or the name by which its class knows it"});
         const engine::Image* image = object.Get<engine::Image>();
         if (image && !image->GetSprite() && !image->plain && !image->solid && !posed_.contains(&object) &&
             !IsFilled(object, "Image"))
-            Refuse(object, {FaultKind::unfilled, "", "this image has no sprite, and nothing gives it one"});
+            preview_.Refuse(object, {FaultKind::unfilled, "", "this image has no sprite, and nothing gives it one"});
     }
 
     // "looks->SetInteger("Standing", 1)": a state has to wait for it.
@@ -137,8 +131,9 @@ private:
                         hasState |= !number || std::ranges::count(state.values, *number);
                     }
                     if (!isAwaited)
-                        Refuse(object, fmt::format("{0} sets '{1}', and no state waits for it: write when=\"{1}{2}\"",
-                                                   owner, name, value));
+                        preview_.Refuse(object,
+                                        fmt::format("{0} sets '{1}', and no state waits for it: write when=\"{1}{2}\"",
+                                                    owner, name, value));
                     else if (!hasState)
                         session_.faults.Report(preview_.PlaceOf(object),
                                                fmt::format("{} sets '{}' to {}, for which there is no state: the last "
@@ -152,14 +147,10 @@ private:
         std::set<std::string_view> names;
         for (const Component* one : object.Components())
             if (IsOfGame(one) && !names.insert(one->Class().name.View()).second)
-                Refuse(object, fmt::format("this has two {0}: write <with.{0}/> once", one->Class().name.View()));
+                preview_.Refuse(object,
+                                fmt::format("this has two {0}: write <with.{0}/> once", one->Class().name.View()));
     }
 
-    bool HasAction(const Component& component) const {
-        return std::ranges::any_of(preview_.Actions(), [&](const Preview::Reference& reference) {
-            return reference.component == &component && !reference.action->Calls().empty();
-        });
-    }
     // By a component beside it, or one that has it among its fields.
     bool IsHeard(const Object& button) const {
         const auto listens = [&](const Component* one) {
@@ -214,106 +205,11 @@ private:
             for (const Object* above = &object; above && !own.IsWithin(*above); above = above->Parent()) {
                 const auto owner = std::ranges::find_if(above->Components(), mayOwn);
                 if (owner != above->Components().end())
-                    Refuse(own,
-                           fmt::format("{} finds the '{}' of another {}, as it has none itself",
-                                       user.component->Class().name.View(), user.field, (*owner)->Class().name.View()));
+                    preview_.Refuse(own, fmt::format("{} finds the '{}' of another {}, as it has none itself",
+                                                     user.component->Class().name.View(), user.field,
+                                                     (*owner)->Class().name.View()));
             }
         }
-    }
-
-    // What follows "line->Instantiate(" ends with the copy: that call itself, or the name that its result was given.
-    bool IsCopy(std::string_view code, const Preview::User& user) const {
-        const std::string_view name = code.substr(code.find_last_of(" \n(*&!") + 1);
-        if (code.ends_with(')'))
-            return code.find(';') == code.npos && std::ranges::count(code, ')') == std::ranges::count(code, '(') + 1;
-        return preview_.Code().Say(user.component->Class(), fmt::format("{} = {}->Instantiate(", name, user.field));
-    }
-
-    // "entry.FindBelow<Label>()->": what the code uses of each copy that it makes.
-    void CheckCopies(const Object& pattern, const Preview::User& user) {
-        std::string_view code =
-            preview_.Code().After(user.component->Class(), fmt::format("{}->Instantiate(", user.field));
-        code = code.substr(0, std::min(code.find("\n    }"), code.find("Instantiate(")));
-        for (const std::string_view search : {".FindBelow<", ".Require<", ".Get<"}) {
-            for (std::size_t at = 0; (at = code.find(search, at)) != code.npos;) {
-                at += search.size();
-                const std::string_view name = code.substr(at, code.find('>', at) - at);
-                if (!IsCopy(code.substr(0, at - search.size()), user)) continue;
-                const ComponentClass* wanted = ComponentClass::Find(name);
-                const bool isBelow = search == ".FindBelow<";
-                if (wanted && code.substr(at + name.size()).starts_with(">()") &&
-                    !(isBelow ? pattern.Search(Reach::all, [&](Object& one) { return Has(one, *wanted); }) != nullptr
-                              : Has(pattern, *wanted)))
-                    return Refuse(
-                        pattern, {FaultKind::emptyPattern, name,
-                                  fmt::format("{} looks {} each copy of '{}' for its {}, and there is none{}",
-                                              user.component->Class().name.View(), isBelow ? "below" : "on", user.field,
-                                              name, isBelow ? "" : fmt::format(": <with.{}/> adds one", name))});
-            }
-        }
-        // entry.Require<Label>("title"), or entry.FindChild("title")
-        for (std::size_t at = 0; (at = code.find("(\"", at)) != code.npos;) {
-            const std::string_view before = code.substr(0, at);
-            const std::size_t call = std::max(before.rfind(".Require<") + 1, before.rfind(".FindChild") + 1);
-            at += 2;
-            const std::string_view path = code.substr(at, code.find('"', at) - at);
-            if (call == 0 || before.find_first_of("( ;", call) != before.npos ||
-                !IsCopy(before.substr(0, call - 1), user) || pattern.FindChild(path))
-                continue;
-            const auto isMeant = [&](const Object* child) {
-                return util::IsSameIgnoringCase(child->name, path) || IsSlip(path, child->name);
-            };
-            const auto meant = std::ranges::find_if(pattern.Children(), isMeant);
-            return Refuse(pattern, fmt::format("{} looks in each copy of '{}' for '{}', and there is none{}",
-                                               user.component->Class().name.View(), user.field, path,
-                                               meant == pattern.Children().end()
-                                                   ? ""
-                                                   : fmt::format(": did you mean '{}'?", (*meant)->name.View())));
-        }
-    }
-
-    // Who copies a pattern uses nothing of the pattern itself, which nobody sees.
-    void CheckWithin(const Object& pattern, const Preview::User& user) {
-        pattern.Search(Reach::all, [&](Object& part) {
-            const auto isSame = [&](const Preview::User& other) { return other.component == user.component; };
-            if (&part == &pattern || std::ranges::none_of(preview_.UsersOf(part), isSame)) return false;
-            Refuse(part, fmt::format("this is in the pattern '{}', which nobody sees: {} looks for it outside",
-                                     user.field, user.component->Class().name.View()));
-            return true;
-        });
-    }
-
-    // "for (const auto& child : content->Children()) child->Destroy();" takes the pattern along.
-    void CheckThatItStays(const Object& pattern, const Preview::User& user) {
-        for (const Object* above = pattern.Parent(); above; above = above->Parent())
-            for (const Preview::User& list : preview_.UsersOf(*above)) {
-                std::string_view loop =
-                    preview_.Code().After(list.component->Class(), fmt::format(" : {}->Children())", list.field));
-                loop = util::Trim(loop.substr(0, loop.find(';')));
-                const bool isEmptied =
-                    loop.substr(0, loop.find("->")).find_first_of(" (") == loop.npos && loop.ends_with("->Destroy()");
-                if (list.component == user.component && (isEmptied || preview_.Calls(list, "DestroyChildren")))
-                    return Refuse(pattern,
-                                  fmt::format("{} copies '{}', and destroys it with all that is in '{}': write "
-                                              "the pattern outside",
-                                              user.component->Class().name.View(), user.field, list.field));
-            }
-    }
-
-    void CheckPattern(const Object& object) {
-        for (const Preview::User& user : preview_.UsersOf(object)) {
-            CheckCopies(object, user);
-            if (preview_.Calls(user, "Instantiate(")) CheckThatItStays(object, user);
-            if (IsOfGame(user.component) && preview_.Calls(user, "Instantiate(") && !preview_.Calls(user, "SetActive("))
-                CheckWithin(object, user);
-        }
-        if (!object.IsActiveSelf()) return;
-        for (const Preview::User& user : preview_.UsersOf(object))
-            if (preview_.Calls(user, "Instantiate(") && !preview_.Calls(user, "SetActive(false)"))
-                Refuse(object,
-                       fmt::format("{} copies '{}' for what it shows: write active=\"false\", or the pattern is "
-                                   "seen too",
-                                   user.component->Class().name.View(), user.field));
     }
 
     // The code may well close it, and never open it.
@@ -329,7 +225,8 @@ private:
             return !code.empty() || preview_.Code().SayAnywhere(call + "true)");  // in its header
         };
         if (std::ranges::none_of(preview_.UsersOf(object), opens))
-            Refuse(object, fmt::format("nothing opens this dialog: write {}->SetActive(true)", object.name.View()));
+            preview_.Refuse(object,
+                            fmt::format("nothing opens this dialog: write {}->SetActive(true)", object.name.View()));
     }
 
     // Scripts cannot tell them apart, nor can who looks for one of them.
@@ -338,102 +235,8 @@ private:
         for (const Object* child : parent.Children())
             if (child->Get<engine::Control>() && !ComponentClass::Find(child->name) &&
                 preview_.UsersOf(*child).empty() && !names.insert(child->name.View()).second)
-                Refuse(*child, fmt::format("beside it stands another '{}': give this one a name of its own",
-                                           child->name.View()));
-    }
-
-    static constexpr const char* kUnheardToggle = "nothing happens when a player chooses this: it needs a change=";
-
-    // By a component that stands on it, or has it among its fields.
-    bool IsKnownToGame(const Object& object) const {
-        return std::ranges::any_of(object.Components(), IsOfGame) ||
-               std::ranges::any_of(preview_.UsersOf(object), [this](const Preview::User& user) {
-                   return IsOfGame(user.component) && !IsAskedOnlyAtFirst(user);
-               });
-    }
-
-    // "void OnWake() override { Refresh(); }", where Refresh has "tab->IsOn()", and no control that is there from the
-    // start leads to it.
-    bool IsAskedOnlyAtFirst(const Preview::User& toggle) const {
-        constexpr std::string_view kMethod = "\n    void ";
-        const ComponentClass& type = toggle.component->Class();
-        const std::string_view code = preview_.Code().Of(type);
-        std::string_view method = code.substr(0, code.find(fmt::format("{}->IsOn()", toggle.field)));
-        const std::size_t begin = method.rfind(kMethod);
-        if (method.size() == code.size() || begin == code.npos || preview_.Code().Say(type, "onValueChanged"))
-            return false;
-        method = method.substr(begin + kMethod.size());
-        if (method.find("\n}") != method.npos) return false;
-        method = method.substr(0, method.find('('));
-
-        const auto leadsThere = [&](std::string_view name) {
-            std::string_view body = preview_.Code().After(type, fmt::format("void {}(", name));
-            body = body.substr(0, std::min(body.find("}\n"), body.find("\n    }")));
-            return name == method || CountWord(body, method) > 0;
-        };
-        const auto calls = [&](const Preview::Reference& reference) {
-            return !IsHidden(reference.component->GetObject()) &&
-                   std::ranges::any_of(reference.action->Calls(), leadsThere, &engine::Action::Call::name);
-        };
-        bool isListenedTo = false;
-        ForEachAfter(code, "Listen(", [&](std::string_view listener) {
-            isListenedTo |= CountWord(listener.substr(0, listener.find("});")), method) > 0;
-        });
-        return leadsThere("OnWake") && !isListenedTo && std::ranges::none_of(preview_.Actions(), calls);
-    }
-    static bool IsHidden(const Object& object) {
-        return !object.IsActiveSelf() || (object.Parent() && IsHidden(*object.Parent()));
-    }
-
-    bool IsToggleHeard(const engine::Toggle& toggle) const {
-        return HasAction(toggle) || IsKnownToGame(toggle.GetObject()) || ShowsPage(toggle);
-    }
-
-    // What is shown while it is on may lie elsewhere.
-    static bool ShowsPage(const engine::Toggle& toggle) {
-        engine::Fields fields;
-        const_cast<engine::Toggle&>(toggle).Describe(fields);
-        const Object* mark = static_cast<const async::Weak<Object>*>(fields.Find("mark")->address)->Get();
-        return mark && !mark->IsWithin(toggle.GetObject());
-    }
-
-    void CheckToggle(Object& object) {
-        const auto* toggle = object.Get<engine::Toggle>();
-        if (!toggle || grouped_.contains(toggle)) return;
-        if (object.Parent() && object.Parent()->Get<engine::ToggleGroup>())
-            Refuse(object, fmt::format("this toggle is in no group: write group=\"{}\"", object.Parent()->name.View()));
-        else if (!IsToggleHeard(*toggle)) Refuse(object, kUnheardToggle);
-    }
-
-    // One toggle is on from the start, by the document or the code.
-    void CheckGroup(const engine::ToggleGroup& group) {
-        const Object& object = group.GetObject();
-        int count = 0, on = 0;
-        const Object* unheard = nullptr;
-        const bool isAsked = IsKnownToGame(object);
-        for (const Preview::User& user : preview_.UsersOf(object)) {
-            const auto* toggle = dynamic_cast<const engine::Toggle*>(user.component);
-            if (!toggle) continue;
-            ++count;
-            on += toggle->IsOn();
-            grouped_.insert(toggle);
-            if (isAsked || IsToggleHeard(*toggle)) continue;
-            if (unheard) Refuse(toggle->GetObject(), kUnheardToggle);  // of one, the others tell by going off
-            unheard = &toggle->GetObject();
-        }
-        const auto codeSays = [&](std::string_view words) {
-            for (const Object* above = &object; above; above = above->Parent())
-                for (const Component* one : above->Components())
-                    if (IsOfGame(one) && preview_.Code().Say(one->Class(), words)) return true;
-            return false;
-        };
-        if (on > 1) Refuse(object, fmt::format("{} toggles of this group have isOn=\"true\": only one can be on", on));
-        if (count == 0)
-            Refuse(object,
-                   fmt::format("no toggle belongs to this group: write group=\"{}\" on each", object.name.View()));
-        if (count > 0 && on == 0 && !group.allowNone && !codeSays("SetOn") && !codeSays("FirstActive"))
-            Refuse(object,
-                   "none of these toggles is on at first: write isOn=\"true\" on the one whose things are shown");
+                preview_.Refuse(*child, fmt::format("beside it stands another '{}': give this one a name of its own",
+                                                    child->name.View()));
     }
 
     // As Action::Invoke looks for them.
@@ -448,9 +251,9 @@ private:
             scene.Search(Reach::all, [&](Object& object) { return count += Has(object, *call.receiver), false; });
             if (count == 0) calls_.push_back({call.receiver, std::string(call.name), preview_.PlaceOf(from)});
             if (count > 1)
-                Refuse(from,
-                       fmt::format("an action of {0} finds {1} of them, and none above it: write <with.{0}/> here",
-                                   call.receiver->name.View(), count));
+                preview_.Refuse(
+                    from, fmt::format("an action of {0} finds {1} of them, and none above it: write <with.{0}/> here",
+                                      call.receiver->name.View(), count));
         }
     }
 
@@ -462,28 +265,26 @@ private:
         const bool hasValue =
             dynamic_cast<const engine::Control*>(&caller) && !dynamic_cast<const engine::Button*>(&caller);
         if (!call.hasArgument && operation->takesArgument && !hasValue)
-            Refuse(caller.GetObject(),
-                   fmt::format("{0}.{1} needs a value: write {0}.{1}(VALUE)", call.receiver->name.View(), call.name));
+            preview_.Refuse(caller.GetObject(), fmt::format("{0}.{1} needs a value: write {0}.{1}(VALUE)",
+                                                            call.receiver->name.View(), call.name));
     }
 
     void FindSlip(const Preview::User& user) {
         user.component->GetObject().Search(Reach::all, [&](Object& object) {
             if (preview_.UsersOf(object).empty() && !ComponentClass::Find(object.name) &&
                 IsSlip(object.name, user.field))
-                Refuse(object, fmt::format("{} looks for '{}': is it this '{}'?", user.component->Class().name.View(),
-                                           user.field, object.name.View()));
+                preview_.Refuse(object,
+                                fmt::format("{} looks for '{}': is it this '{}'?", user.component->Class().name.View(),
+                                            user.field, object.name.View()));
             return false;
         });
     }
-
-    void Refuse(const Object& object, const Fault& fault) { session_.faults.Refuse(preview_.PlaceOf(object), fault); }
 
     Session& session_;
     const Preview& preview_;
     static constexpr float kWidthOfScreen = 3840;  // what is as wide takes the clicks beside something
 
     std::set<const Object*> posed_;
-    std::set<const engine::Toggle*> grouped_;
     bool isScreen_ = false;                    // and goes when another comes
     std::set<const ComponentClass*> classes_;  // in the scenes that stay
     struct Call {
@@ -498,7 +299,12 @@ private:
 
 void CheckBindings(Session& session, Preview& preview) {
     BindingCheck check(session, preview);
-    if (preview.ForEachScene([&](engine::Scene& scene) { check.Look(scene); })) check.FindMissingReceivers();
+    const bool areWhole = preview.ForEachScene([&](engine::Scene& scene) {
+        check.Look(scene);
+        CheckPatterns(preview, scene);
+        CheckToggles(preview, scene);
+    });
+    if (areWhole) check.FindMissingReceivers();
 }
 
 }  // namespace designer

@@ -24,10 +24,6 @@ namespace {
 using engine::Object;
 using engine::Reach;
 
-bool IsHidden(const Object& object) {
-    return !object.IsActiveSelf() || (object.Parent() && IsHidden(*object.Parent()));
-}
-
 bool FillsScreen(const Object& dialog) {
     const Vector2 screen = engine::Stage::Current().GetDevice().ScreenSize();
     const engine::Rect whole = engine::Rect::FromCorners({0, 0}, screen);

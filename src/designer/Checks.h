@@ -4,6 +4,10 @@
 
 #include "designer/Session.h"
 
+namespace engine {
+class Scene;
+}
+
 // What `content check` finds out. Each check asks the components and the documents, so it has something to say even
 // when no game data was built. What it is about stands at the head of its file.
 namespace designer {
@@ -55,6 +59,8 @@ void CheckTwins(Session& session);
 void CheckWaysOut(Session& session);
 void CheckNavigation(Session& session);
 void CheckBindings(Session& session, Preview& preview);
+void CheckPatterns(const Preview& preview, engine::Scene& scene);
+void CheckToggles(const Preview& preview, engine::Scene& scene);
 void CheckLooks(Session& session, Preview& preview);
 
 // Of the oddities

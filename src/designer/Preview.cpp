@@ -2,6 +2,7 @@
 
 #include <fmt/core.h>
 
+#include <algorithm>
 #include <cctype>
 #include <filesystem>
 
@@ -144,6 +145,26 @@ bool Preview::ReadField(const User& user, const engine::FieldKind& kind, void* a
         actions_.push_back({user.component, static_cast<const engine::Action*>(address)});
     }
     return true;
+}
+
+bool Preview::HasAction(const engine::Component& component) const {
+    return std::ranges::any_of(actions_, [&](const Reference& reference) {
+        return reference.component == &component && !reference.action->Calls().empty();
+    });
+}
+
+void Preview::Refuse(const engine::Object& object, const Fault& fault) const {
+    session_.faults.Refuse(PlaceOf(object), fault);
+}
+
+bool IsOfGame(const engine::Component* component) { return !component->Class().isOfEngine; }
+
+bool Has(const engine::Object& object, const engine::ComponentClass& wanted) {
+    return std::ranges::any_of(object.Components(), [&](const auto* one) { return one->Class().IsA(wanted); });
+}
+
+bool IsHidden(const engine::Object& object) {
+    return !object.IsActiveSelf() || (object.Parent() && IsHidden(*object.Parent()));
 }
 
 }  // namespace designer

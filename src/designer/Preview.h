@@ -48,7 +48,10 @@ public:
         const engine::Action* action;
     };
     const std::vector<Reference>& Actions() const { return actions_; }
+    bool HasAction(const engine::Component& component) const;
     const std::vector<User>& EmptyFields() const { return emptyFields_; }  // optional references
+
+    void Refuse(const engine::Object& object, const Fault& fault) const;
 
 private:
     void FindPlaces(const engine::xml::Node& parent, const engine::Objects& objects);
@@ -68,5 +71,9 @@ private:
     std::vector<Reference> actions_;
     std::vector<User> emptyFields_;
 };
+
+bool IsOfGame(const engine::Component* component);  // and not of the engine
+bool Has(const engine::Object& object, const engine::ComponentClass& wanted);
+bool IsHidden(const engine::Object& object);  // it or an ancestor, from the start
 
 }  // namespace designer
