@@ -116,18 +116,15 @@ private:
 
     void CheckPattern(const Object& object) const {
         for (const Preview::User& user : preview_.UsersOf(object)) {
+            if (!preview_.Calls(user, "Instantiate(")) continue;
             CheckCopies(object, user);
-            if (preview_.Calls(user, "Instantiate(")) CheckThatItStays(object, user);
-            if (IsOfGame(user.component) && preview_.Calls(user, "Instantiate(") && !preview_.Calls(user, "SetActive("))
-                CheckWithin(object, user);
+            CheckThatItStays(object, user);
+            if (IsOfGame(user.component) && !preview_.Calls(user, "SetActive(")) CheckWithin(object, user);
+            if (object.IsActiveSelf() && !preview_.Calls(user, "SetActive(false)"))
+                preview_.Refuse(object, fmt::format("{} copies '{}' for what it shows: write active=\"false\", or the "
+                                                    "pattern is seen too",
+                                                    NameOf(user), user.field));
         }
-        if (!object.IsActiveSelf()) return;
-        for (const Preview::User& user : preview_.UsersOf(object))
-            if (preview_.Calls(user, "Instantiate(") && !preview_.Calls(user, "SetActive(false)"))
-                preview_.Refuse(
-                    object, fmt::format("{} copies '{}' for what it shows: write active=\"false\", or the pattern is "
-                                        "seen too",
-                                        NameOf(user), user.field));
     }
 
     const Preview& preview_;

@@ -84,10 +84,19 @@ const std::vector<Preview::User>& Preview::UsersOf(const engine::Object& object)
     return found == users_.end() ? nobody : found->second;
 }
 
+// As "FIELD->OPERATION" or "FIELD_->GetObject().OPERATION", in its class or one that this derives from.
 bool Preview::Calls(const User& user, std::string_view operation) const {
-    for (const char* way : {"->", "_->", "->GetObject().", "_->GetObject()."})
-        if (code_.Say(user.component->Class(), fmt::format("{}{}{}", user.field, way, operation))) return true;
-    return false;
+    bool calls = false;
+    for (const engine::ComponentClass* type = &user.component->Class(); type && !calls; type = type->base)
+        ForEachAfter(code_.Of(*type), user.field, [&](std::string_view rest) {
+            if (rest.starts_with('_')) rest.remove_prefix(1);
+            if (!rest.starts_with("->")) return;
+            rest.remove_prefix(2);
+            constexpr std::string_view kObject = "GetObject().";
+            if (rest.starts_with(kObject)) rest.remove_prefix(kObject.size());
+            calls |= rest.starts_with(operation);
+        });
+    return calls;
 }
 
 bool Preview::CallsEach(const User& user, std::string_view operation) const {
