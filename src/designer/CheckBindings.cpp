@@ -113,34 +113,36 @@ private:
         const auto* animator = object.Get<engine::Animator>();
         if (!animator || !animator->States()) return;
         for (const Preview::User& user : preview_.UsersOf(object)) {
-            const std::string_view owner = user.component->Class().name;
             // Others of its file may have a member of this name.
-            std::string_view code =
-                preview_.Code().After(user.component->Class(), fmt::format(" COMPONENT({},", owner));
+            const engine::ComponentClass& type = user.component->Class();
+            std::string_view code = preview_.Code().After(type, fmt::format(" COMPONENT({},", type.name.View()));
             code = code.substr(0, code.find("DEFINE_COMPONENT"));
-            constexpr std::pair<const char*, const char*> kSetters[] = {
-                {"SetInteger", "=1"}, {"SetBool", "=true"}, {"SetTrigger", ""}};
-            for (const auto& [setter, value] : kSetters)
-                ForEachAfter(code, fmt::format("{}->{}(\"", user.field, setter), [&](std::string_view rest) {
-                    const std::string_view name = util::TakeUntil(rest, '"');
-                    const auto number = util::ParseNumber<int>(rest.substr(1, rest.find(')') - 1));  // if it is one
-                    bool isAwaited = false, hasState = false;
-                    for (const engine::AnimationState& state : animator->States()->states) {
-                        if (state.parameter != name) continue;
-                        isAwaited = true;
-                        hasState |= !number || std::ranges::count(state.values, *number);
-                    }
-                    if (!isAwaited)
-                        preview_.Refuse(object,
-                                        fmt::format("{0} sets '{1}', and no state waits for it: write when=\"{1}{2}\"",
-                                                    owner, name, value));
-                    else if (!hasState)
-                        session_.faults.Report(preview_.PlaceOf(object),
-                                               fmt::format("{} sets '{}' to {}, for which there is no state: the last "
-                                                           "one stays",
-                                                           owner, name, *number));
+            for (const auto& [setter, example] :
+                 {std::pair("SetInteger", "=1"), {"SetBool", "=true"}, {"SetTrigger", ""}})
+                ForEachAfter(code, fmt::format("{}->{}(", user.field, setter), [&, example = example](auto rest) {
+                    CheckSetting(*animator, type.name, SplitCode(rest), example);
                 });
         }
+    }
+
+    void CheckSetting(const engine::Animator& animator, std::string_view owner,
+                      const std::vector<std::string_view>& arguments, const char* example) {
+        const auto parameter = LiteralIn(arguments[0]);
+        const auto number = util::ParseNumber<int>(arguments.back());  // if it is one
+        const auto isOther = [&](const engine::AnimationState& state) { return state.parameter != parameter; };
+        const auto hasIt = [&](const engine::AnimationState& state) {
+            return !isOther(state) && (!number || std::ranges::count(state.values, *number) > 0);
+        };
+        const auto& states = animator.States()->states;
+        if (!parameter || std::ranges::any_of(states, hasIt)) return;
+        if (std::ranges::all_of(states, isOther))
+            preview_.Refuse(animator.GetObject(),
+                            fmt::format("{0} sets '{1}', and no state waits for it: write when=\"{1}{2}\"", owner,
+                                        *parameter, example));
+        else
+            session_.faults.Report(preview_.PlaceOf(animator.GetObject()),
+                                   fmt::format("{} sets '{}' to {}, for which there is no state: the last one stays",
+                                               owner, *parameter, *number));
     }
 
     void CheckTwice(const Object& object) {

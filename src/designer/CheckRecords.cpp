@@ -49,12 +49,12 @@ private:
                                                           name, record));
     }
     void ReadDescriptions(std::string_view source) {
-        for (std::size_t at = 0; (at = source.find(kDescribe, at)) != source.npos; at += kDescribe.size()) {
-            const std::string_view before = source.substr(0, at);
-            const bool isOneLine = source[source.find('\n', at) - 1] == '}';
+        ForEachAfter(source, kDescribe, [&](std::string_view body) {
+            const std::string_view before = source.substr(0, body.data() - kDescribe.size() - source.data());
+            const bool isOneLine = body.substr(0, body.find('\n')).ends_with('}');
             descriptions_.emplace(before.substr(before.rfind(' ') + 1),
-                                  source.substr(at, source.find(isOneLine ? "}\n" : "\n}", at) - at));
-        }
+                                  body.substr(0, body.find(isOneLine ? "}\n" : "\n}")));
+        });
         ForEachAfter(source, "f.Key(\"",
                      [this](std::string_view rest) { keys_.emplace(rest.substr(0, rest.find('"'))); });
     }
