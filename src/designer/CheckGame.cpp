@@ -71,6 +71,7 @@ void CheckGame(Session& session) {
     for (const std::string_view mode : ModeType::allModes)
         if (mode != ModeType::Standard) Need(session, "Mod", mode);
     for (const std::string_view set : player::KnowledgeHelper::kSets) Need(session, "KnowledgeSet", set);
+    Need(session, "StartingCashMod", "Challenge Cash");  // into which a challenge writes its own
     CheckRounds(session);
     CheckTutorial(session);
 }
