@@ -200,9 +200,9 @@ std::vector<TowerModel*> StatesOf(const GameModel& data, Text baseId) {
     return {states.begin(), states.end()};
 }
 
-std::vector<TowerModel*> FormsUpTo(const GameModel& data, TowerModel& state) {
-    std::vector<TowerModel*> forms{data.GetTower(state.baseId)};
-    for (const Text upgrade : state.appliedUpgrades) {
+std::vector<TowerModel*> FormsUpTo(const GameModel& data, Text baseId, const std::vector<Text>& upgrades) {
+    std::vector<TowerModel*> forms{data.GetTower(baseId)};
+    for (const Text upgrade : upgrades) {
         const Array<UpgradePathModel> steps = forms.back()->upgrades;
         for (const UpgradePathModel* step : steps)
             if (step->upgrade == upgrade) forms.push_back(data.GetTowerWithName(step->tower));

@@ -75,8 +75,8 @@ double HealthOf(const simulation::Quorb& unit);
 
 // All states of a tower of the shop, or all levels of a hero, the base first.
 std::vector<TowerModel*> StatesOf(const GameModel& data, Text baseId);
-// From the base, upgrade by upgrade, to this one.
-std::vector<TowerModel*> FormsUpTo(const GameModel& data, TowerModel& state);
+// From the base on, one after each of these upgrades.
+std::vector<TowerModel*> FormsUpTo(const GameModel& data, Text baseId, const std::vector<Text>& upgrades);
 std::vector<Text> TowersAndHeroes(const GameModel& data);
 inline int LevelOf(const TowerModel& hero) { return hero.appliedUpgrades.Length() + 1; }
 // What has been paid for it. A hero's experience counts as some cash.

@@ -123,7 +123,10 @@ TowerModel* Checks::StateOf(std::string_view subject) const {
         const std::string_view tier = std::string_view(name).substr(slash + 1);
         std::string state = "-000";
         if (tier.size() == 2 && tier[0] >= '1' && tier[0] <= '3') state[tier[0] - '0'] = tier[1];
-        name = name.substr(0, slash) + (state == "-000" ? "" : state);
+        const std::string id = name.substr(0, slash);
+        const TowerModel* base = data_->GetTowerWithName(id);
+        if (base && base->IsHero()) state = fmt::format(" {}", tier);
+        name = id + (state == "-000" || state == " 1" ? "" : state);
     }
     return data_->GetTowerWithName(name);
 }
@@ -243,22 +246,29 @@ void Checks::ComparePower(const std::string& subject, TowerModel& state) {
     table_ << '\n';
 }
 
-// At the tower or the upgrade that takes it the farthest from its price, with a price that would fit, all others being
-// as they are.
+// At the upgrade that takes it out of its band: of those since it was last in order, the one that changes most. With a
+// price that would fit, all others being as they are. The side path comes first, as the lower tiers of the main path
+// have been compared together with it.
 std::string Checks::FlagPower(const std::string& subject, TowerModel& state, const std::string& what) {
-    if (state.IsHero()) return Flag("power", subject, what);
+    const Array<Text>& mainPath = StateOf(subject)->appliedUpgrades;
+    std::vector<Text> upgrades(state.appliedUpgrades.begin(), state.appliedUpgrades.end());
+    std::ranges::stable_partition(upgrades, [&](Text upgrade) { return !mainPath.Contains(upgrade); });
+    const std::vector<TowerModel*> forms = FormsUpTo(*data_, state.baseId, upgrades);
     const auto shareOf = [&](TowerModel& form) { return PowerOf(form).Best() / PlannedPower(*data_, form); };
     const bool isWeak = shareOf(state) < 1;
-    const std::vector<TowerModel*> forms = FormsUpTo(*data_, state);
-    std::size_t cause = 0;
-    float before = 1, most = 0;
-    for (std::size_t i = 0; i < forms.size(); ++i) {
-        const float share = shareOf(*forms[i]), change = isWeak ? before - share : share - before;
+    const float band = state.IsHero() ? kPowerBandOfHeroes : kPowerBand;
+    const auto isOut = [&](TowerModel& form) { return isWeak ? shareOf(form) < 1 - band : shareOf(form) > 1 + band; };
+    std::size_t first = forms.size() - 1;
+    while (first > 0 && isOut(*forms[first - 1])) --first;
+    std::size_t cause = first;
+    float before = first == 0 ? 1 : shareOf(*forms[first - 1]), most = 0;
+    for (std::size_t i = first; i < forms.size(); ++i) {
+        const float share = shareOf(*forms[i]), change = isWeak ? before / share : share / before;
         if (change > most) cause = i, most = change;
         before = share;
     }
 
-    const Text origin = cause == 0 ? state.baseId : Text(state.appliedUpgrades[cause - 1]);
+    const Text origin = cause == 0 ? state.baseId : upgrades[cause - 1];
     const float cost = cause == 0 ? state.cost : static_cast<float>(data_->GetUpgrade(origin).cost);
     const float exact = cost + PlannedWorth(state, PowerOf(state).Best()) - WorthOf(*data_, state);
     const float fitting = 10 * std::round(exact / 10);
@@ -276,7 +286,14 @@ std::string Checks::FlagPower(const std::string& subject, TowerModel& state, con
     const auto* weapon = forms[cause]->GetDescendant<models::WeaponModel>();
     if (shareOf(*forms[cause]) > kFarTooStrong && weapon)
         advice += fmt::format("; it shoots {:.3g} times a second", 1 / weapon->rate);
-    return FlagOnce("power", subject, what + advice, origin);
+
+    // One that has been told may explain this state, too.
+    const auto verdictOn = [isWeak](Text name) { return name + (isWeak ? " is weak" : " is strong"); };
+    Text told = verdictOn(origin);
+    upgrades.push_back(state.baseId);
+    for (const Text upgrade : upgrades)
+        if (told_.contains({"power", std::string(verdictOn(upgrade).View())})) told = verdictOn(upgrade);
+    return FlagOnce("power", subject, what + advice, origin, told);
 }
 
 // Upgrades are measured with the better of two side paths. Where one of these is broken, they would all seem too weak.

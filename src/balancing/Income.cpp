@@ -46,9 +46,10 @@ void Checks::IncomeFitsPrice(Text baseId) {
         // On the way to this state, without those that it has for power or help.
         std::vector<Purchase> purchases;
         if (ownIncome > 0) purchases.push_back({baseId, base.cost, ownIncome});
-        const std::vector<TowerModel*> forms = FormsUpTo(*data_, *state);
+        const std::vector<Text> upgrades(state->appliedUpgrades.begin(), state->appliedUpgrades.end());
+        const std::vector<TowerModel*> forms = FormsUpTo(*data_, baseId, upgrades);
         for (std::size_t i = 1; i < forms.size(); ++i) {
-            const Text upgrade = state->appliedUpgrades[i - 1];
+            const Text upgrade = upgrades[i - 1];
             const float gain = IncomeOf(*forms[i]) - IncomeOf(*forms[i - 1]);
             if (gain != 0) purchases.push_back({upgrade, static_cast<float>(data_->GetUpgrade(upgrade).cost), gain});
         }

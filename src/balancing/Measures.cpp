@@ -203,7 +203,7 @@ float PlannedPower(const GameModel& data, const TowerModel& state) {
 }
 
 float PlannedWorth(const TowerModel& state, float power) {
-    if (state.IsBaseTower()) return power / kPowerPerCash;
+    if (state.IsBaseTower() || state.IsHero()) return power / kPowerPerCash;
     return state.cost * std::pow(power / (kPowerPerCash * state.cost), 1 / kReturnOnUpgrades);
 }
 

@@ -6,16 +6,19 @@
 
 namespace balancing {
 
-// Where the documents below a folder name their towers and upgrades: what to open after a fault. Empty without
-// documents.
+// Where the documents below a folder name their towers, upgrades, levels ("Ferrin Level 7") and abilities: what to open
+// after a fault. Empty without documents.
 class Origins {
 public:
+    static constexpr const char* kLastTowerOfTheRanks = "Tower:";  // a name for PlaceOf
+    using Places = std::map<std::string, std::string, std::less<>>;
+
     Origins() = default;
     explicit Origins(const std::string& folder);
     std::string PlaceOf(std::string_view name) const;  // "content/game/towers/DartVezado.xml:23: "
 
 private:
-    std::map<std::string, std::string, std::less<>> places_;
+    Places places_;
 };
 
 }  // namespace balancing

@@ -74,10 +74,10 @@ std::vector<Text> AbilitiesOf(const TowerModel& state) {
     return names;
 }
 
-// The one that made it what it is, not those of the side path. Null for a hero.
+// The one that made it what it is, not those of the side path.
 Text MainUpgradeOf(const GameModel& data, const TowerModel& state) {
     for (const Text upgrade : state.appliedUpgrades)
-        if (!state.IsHero() && data.GetUpgrade(upgrade).tier + 1 == state.tier) return upgrade;
+        if (data.GetUpgrade(upgrade).tier + 1 == state.tier) return upgrade;
     return nullptr;
 }
 
@@ -160,7 +160,7 @@ void Checks::CompareAbility(TowerModel& state, Text ability) {
         table_ << FlagOnce(
             "abilities", subject,
             fmt::format("it adds {:.0f} % of what the price asks{}", 100 * share, Advise(state, ability, share)),
-            MainUpgradeOf(*data_, state), ability);
+            state.IsHero() ? ability : MainUpgradeOf(*data_, state), ability);
     table_ << '\n';
 }
 

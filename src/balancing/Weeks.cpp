@@ -34,8 +34,9 @@ namespace {
 
 constexpr int kDays = 90;
 constexpr int kSeed = 1;
-constexpr double kSecondsOfARound = 13;   // two thirds of it fast-forwarded, with the way through the menus
-constexpr int kKindsInAMatch = 6;         // of towers, which share its experience
+constexpr double kSecondsOfARound = 13;  // two thirds of it fast-forwarded, with the way through the menus
+constexpr int kKindsInAMatch = 6;        // of towers, which share its experience
+constexpr int kFewestMatchesForTowers = 6, kMostMatchesForTowers = 12;
 constexpr int kMatchesForAllDeeds = 300;  // until he has every achievement that needs no friends, evenly spread
 
 struct Skill {
@@ -159,7 +160,7 @@ public:
     std::string Row() const;
 
     Tally towers, knowledge, upgrades, goods;
-    int matchesForTowers = 0;
+    int matchesForTowers = 0, lastRankForTowers = 0;               // the rank by which he should have them all
     int longestWait = 0;                                           // for something new, in days on which he plays
     double Idle() const { return goods.dayOfLast ? acorns_ : 0; }  // with nothing left to buy but powers
 
@@ -285,6 +286,7 @@ void Life::Finish(double xp, double acorns) {
     for (TowerFamily* family : built) family->xp += xp / static_cast<double>(built.size());
 
     TakeRanks();
+    if (matches_ == kMostMatchesForTowers) lastRankForTowers = rank_;
     UnlockUpgrades();
     while (goods.count < goods.all && acorns_ >= world_.prices[goods.count]) {
         acorns_ -= world_.prices[goods.count];
@@ -333,8 +335,11 @@ std::string Life::Row() const {
 void Checks::WeeksStayInteresting() {
     constexpr int kDaysShown[] = {1, 2, 3, 5, 7, 14, 21, 28, 35, 42, 49, 56, 63, 70, 77, 84, 90};
     const World world(shipped_);
-    const auto demand = [&](const std::string& subject, bool isFulfilled, const std::string& told) {
-        table_ << fmt::format("{}: {}{}\n", subject, told, isFulfilled ? "" : Flag("weeks", subject, told));
+    const auto demand = [&](const std::string& subject, bool isFulfilled, const std::string& told,
+                            Text origin = nullptr) {
+        std::string flag;
+        if (!isFulfilled) flag = origin ? FlagOnce("weeks", subject, told, origin) : Flag("weeks", subject, told);
+        table_ << fmt::format("{}: {}{}\n", subject, told, flag);
     };
     for (const Habit& habit : kHabits) {
         Life life(world, habit);
@@ -343,8 +348,12 @@ void Checks::WeeksStayInteresting() {
             if (std::ranges::count(kDaysShown, day) > 0) table_ << life.Row();
         }
         const std::string who = habit.who;
-        demand(who + "/towers", life.matchesForTowers >= 6 && life.matchesForTowers <= 12,
-               fmt::format("the last tower comes with match {}, wanted: 6 to 12", life.matchesForTowers));
+        demand(
+            who + "/towers",
+            life.matchesForTowers >= kFewestMatchesForTowers && life.matchesForTowers <= kMostMatchesForTowers,
+            fmt::format("the last tower comes with match {}, wanted: {} to {}, so unlock all by rank {}",
+                        life.matchesForTowers, kFewestMatchesForTowers, kMostMatchesForTowers, life.lastRankForTowers),
+            Origins::kLastTowerOfTheRanks);
         demand(who + "/upgrades", life.upgrades.IsLastAfter(8),
                fmt::format("the last upgrade {}, wanted: not in the first week", life.upgrades.Last()));
         demand(who + "/knowledge", life.knowledge.IsLastAfter(49),

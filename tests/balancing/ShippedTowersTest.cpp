@@ -93,6 +93,16 @@ TEST_F(ShippedTowers, ATowerThatIsTooDearIsFoundUnlessThereIsAReason) {
         EXPECT_THROW(Reasons{wrong}, std::runtime_error) << wrong;
 }
 
+// And not at one of the side path, which it is measured with.
+TEST_F(ShippedTowers, AnUpgradeThatIsTooStrongIsToldAtItsLine) {
+    for (TowerModel* state : StatesOf(checks.Data(), "DartVezado"))
+        if (state->tiers[2] > 2)
+            for (WeaponModel& weapon : state->GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate / 2);
+    checks.PowerFitsPrice("DartVezado");
+    const std::string place = Origins("content").PlaceOf(data->GetTower("DartVezado", 0, 0, 3)->appliedUpgrades[2]);
+    EXPECT_THAT(checks.Faults(), testing::ElementsAre(testing::StartsWith(place + "power DartVezado/33: "))) << place;
+}
+
 // The other paths are measured with it, or else with a side path that does less for them.
 TEST_F(ShippedTowers, AnUpgradeThatBreaksTheTowerIsToldAlone) {
     for (TowerModel* state : StatesOf(checks.Data(), "DartVezado"))
