@@ -256,9 +256,12 @@ TEST_F(Controls, CheckLooksAtTheEntriesOfLists) {
 }
 
 TEST_F(Controls, AScriptIsToldWhatItMeant) {
-    Show(R"x(<Object name="popup" box="w0 h0"><Button name="Sheet" box="w400 h200"/></Object>)x");
-    EXPECT_EQ(Play({"expect popup", "expect sheet within 0", "press Escape within 0", "expect Barn within 0"}),
+    Show(R"x(<Object name="popup" box="w0 h0"><Button name="Sheet" box="w400 h200"/></Object>
+             <Button name="LeadRegrowCamo" box="l0 w90 h90"/>)x");
+    EXPECT_EQ(Play({"expect popup", "expect sheet within 0", "expect Lead within 0", "press Escape within 0",
+                    "expect Barn within 0"}),
               "failed: sheet is not shown: did you mean Sheet?\n"
+              "failed: Lead is not shown: did you mean LeadRegrowCamo?\n"
               "failed: Escape is not shown: for a key write 'key Escape'\n"
               "failed: Barn is not shown: in the middle of the screen is popup/Sheet\n");
 }

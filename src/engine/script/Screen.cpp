@@ -322,7 +322,8 @@ std::string NearestPath(std::string_view path) {
         while (begin < shorter && name[begin] == other[begin]) ++begin;
         while (begin + end < shorter && name[name.size() - 1 - end] == other[other.size() - 1 - end]) ++end;
         const std::string whole = fmt::format("{}{}", path.substr(0, last), other);
-        if (begin == 0 || begin + end <= std::max(most, other.size() / 2) || !HasPath(object, whole) ||
+        const bool isLonger = begin == name.size();  // "CeramicCamo" for "Ceramic"
+        if (begin == 0 || begin + end <= std::max(most, isLonger ? 0 : other.size() / 2) || !HasPath(object, whole) ||
             !IsShown(object))
             return false;
         most = begin + end;
