@@ -146,7 +146,7 @@ TEST(Family, ASubscriptionByModVariablesCountsOnceInEachState) {
 TEST(Family, SideUpgradesActOnWhatTheMainPathHasPutIn) {
     const Documents documents = Family({
         {13, R"(<Remove on="Quill"/><Add to="Weapon"><Projectile name="Quill" pierce="10"/></Add>
-                <Set on="Quill" pierce="x*2"/><Set on="Quill" pierce="x+1"/>)"},
+                <Set on="Attack/Quill" pierce="x*2"/><Set on="Quill" pierce="x+1"/>)"},
         {21, R"(<Set on="Projectile" pierce="x+100"/><Set on="Weapon" rate="x+t" main="1" from="3"/>)"},
         {22, R"(<Set on="Weapon" rate="x+t" main="1" from="3"/><Set on="Damage" damage="7" optional="true"/>)"},
     });

@@ -30,14 +30,19 @@ void FindNamed(SceneObject& object, std::string_view name, bool behindFences, Ob
     }
 }
 
+// Each name of the path is that of a child or, if there is none, of something further below.
 Objects ObjectsAt(SceneObject& state, std::string_view path) {
     if (path.empty() || path == ".") return {&state};
     const std::size_t slash = path.find('/');
     Objects starts, found;
     FindNamed(state, path.substr(0, slash), false, starts);
     if (starts.empty()) FindNamed(state, path.substr(0, slash), true, starts);
-    for (SceneObject* start : starts)
-        if (SceneObject* end = slash == kNowhere ? start : start->Follow(path.substr(slash + 1))) found.push_back(end);
+    if (slash == kNowhere) return starts;
+    const std::string_view rest = path.substr(slash + 1);
+    for (SceneObject* start : starts) {
+        if (SceneObject* end = start->Follow(rest)) found.push_back(end);
+        else std::ranges::copy(ObjectsAt(*start, rest), std::back_inserter(found));
+    }
     return found;
 }
 
