@@ -28,6 +28,16 @@ std::string ListKin(std::string_view word, const Names& known) {
     return kin.empty() ? "" : fmt::format(": there are {}{}", kin, count > kMost ? " and others" : "");
 }
 
+// "Overlays/Net/Dud" is not meant to be "Overlays/Hex/Dud".
+bool IsNearInEachPart(std::string_view word, std::string_view near) {
+    const auto isSlip = [](std::string_view one, std::string_view other) {
+        return one == other || !Nearest(one, {{std::string(other), 1}}, true).name.empty();
+    };
+    const std::vector<std::string_view> parts = util::Split(word, '/'), others = util::Split(near, '/');
+    return parts.size() == others.size() ? std::ranges::equal(parts, others, isSlip)
+                                         : isSlip(parts.back(), others.back());
+}
+
 // Often it lacks its folder, or has it twice because a template puts it before the name.
 std::string Advise(std::string_view word, const Names& known) {
     constexpr std::size_t kShortest = 3;
@@ -46,14 +56,19 @@ std::string Advise(std::string_view word, const Names& known) {
             meant += fmt::format("{}'{}'", meant.empty() ? "" : " or ", name);
     }
     if (!meant.empty()) return fmt::format(": did you mean {}?", meant);
-    const std::string_view near = Nearest(word, known, true).name, last = LastPart(word), other = LastPart(near);
-    const bool isNear = last == other || !Nearest(last, {{std::string(other), 1}}, true).name.empty();
-    return near.empty() || !isNear ? ListKin(word, known) : Ask(near);
+    const std::string_view near = Nearest(word, known, true).name;
+    return near.empty() || !IsNearInEachPart(word, near) ? ListKin(word, known) : Ask(near);
 }
 
 }  // namespace
 
-std::string AssetAdvice::OnSound(std::string_view word) const { return Advise(word, known_.sounds); }
+std::string AssetAdvice::OnSound(std::string_view word) const {
+    if (word.starts_with("Sounds/Heroes/"))
+        return fmt::format(": write it into sounds/{}.abc", word.find("Festive/") == word.npos ? "heroes" : "festive");
+    const std::string advice = Advise(word, known_.sounds);
+    return advice.empty() ? ": `grep ^Sounds content/sounds/*.txt` lists all there are, and there you can add it"
+                          : advice;
+}
 
 std::string AssetAdvice::OnPicture(std::string_view word, std::string_view file) const {
     const bool isOfScreens = file.starts_with("scenes/") || file.starts_with("hud/") || file.ends_with(".cpp");
@@ -65,16 +80,15 @@ std::string AssetAdvice::OnPicture(std::string_view word, std::string_view file)
 std::string AssetAdvice::OnDrawing(std::string_view word) const {
     const std::string folder(word.substr(0, word.rfind('/') + 1));
     if (folder.empty()) return "";
-    // Those of other towers are called 'Towers/VezadoAce/00/Craft', too.
+    if (word.ends_with("/Tool") && known_.pictures.contains(folder + "Body"))
+        return ": if it holds nothing, write tool=\" \"";
+    // Those of others are called 'Towers/VezadoAce/00/Craft' or 'Overlays/Frost/Small', too.
     const std::string_view kind = word.substr(0, word.find('/') + 1);
     const std::size_t rest = word.find('/', kind.size());
-    for (const auto& [name, count] : known_.pictures) {
-        if (rest == word.npos || !name.starts_with(kind) || !name.ends_with(word.substr(rest))) continue;
-        const std::string_view owner =
-            std::string_view(name).substr(kind.size(), name.find('/', kind.size()) - kind.size());
-        if (known_.textKeys.contains(fmt::format("{} Description", owner)))
-            return fmt::format(": draw it like '{}', in art/towers/{}.svg", name, owner);
-    }
+    for (const auto& [name, sheet] : known_.drawnIn)
+        if (rest != word.npos && name.starts_with(kind) && name.ends_with(word.substr(rest)) &&
+            !sheet.StartsWith("art/helpers/"))
+            return fmt::format(": draw it like '{}', in {}", name, sheet.View());
     const auto isBesideIt = [&](const auto& known) { return known.first.starts_with(folder); };
     return std::ranges::any_of(known_.pictures, isBesideIt)
                ? fmt::format(": `content sheet content x.png {}` draws what is there", folder)

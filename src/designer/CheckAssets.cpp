@@ -61,7 +61,8 @@ private:
     }
 
     void NeedPicture(std::string_view name, const Place& place) {
-        Need(pictures_.HasDisplay(name) || pictures_.HasSprite(name), name, "picture", place);
+        const bool isWorn = name.starts_with(kWorn);  // by a quorb, and only a display knows where
+        Need(pictures_.HasDisplay(name) || (!isWorn && pictures_.HasSprite(name)), name, "picture", place);
     }
 
     void CheckFields(CascadingItem& item) {

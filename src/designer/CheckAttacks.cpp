@@ -1,6 +1,7 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <cmath>
 
 #include "designer/Checks.h"
 #include "designer/Towers.h"
@@ -29,6 +30,12 @@ bool FollowsTheAttack(CascadingItem& weapon) {
     });
 }
 
+// Several spread, and one or the other hits.
+bool FiresSingly(CascadingItem& weapon) {
+    const CascadingItem* emission = weapon.Reference("emission");
+    return (emission ? emission : weapon.object.Get("Emission"))->Is("SingleEmission");
+}
+
 bool IsAimed(const CascadingItem& attack) {
     if (attack.Is("AttackAirUnit") || std::ranges::any_of(attack.object.Find("AttackBehavior", Scope::Below), Turns))
         return true;
@@ -50,8 +57,11 @@ void CheckTargets(CascadingItem& attack) {
         attack.Refuse("this attack finds no target: add <with.FourPriorities/>, or name one in targetProvider");
 }
 
+// By the line of a shot, the speed that the farthest target of any state asks for.
+using Speeds = std::map<std::string, std::pair<Place, float>>;
+
 // The player sees the reach of the attack, and not where its shots end.
-void ReportShortShots(CascadingItem& attack) {
+void ReportShortShots(CascadingItem& attack, Speeds& tooSlow) {
     constexpr float kWholeMap = 999;
     constexpr float kLongFlight = 0.4f;  // seconds
     constexpr float kSlowWalk = 12;      // of units, a second
@@ -62,15 +72,16 @@ void ReportShortShots(CascadingItem& attack) {
         if (flights.empty() || flights[0]->type.FieldIndex("speed") < 0) continue;
         CascadingItem& flight = *flights[0];
         const bool isStraight = flight.Is("TravelStrait");
-        const float speed = flight.Float("speed"), seconds = reach / speed;
-        Faults& faults = attack.object.project.faults;
+        const float longest = std::max(kLongFlight, shot->Float("radius") / kSlowWalk);
+        const float slowest = 50 * std::ceil(reach / longest / 50);
         if (flight.Float("range") < (isStraight ? reach : reach / 3))
-            faults.Report(shot->place, "this ends before it reaches what its attack aims at: its range is shorter");
-        if (isStraight && seconds > kLongFlight && seconds * kSlowWalk > shot->Float("radius") &&
-            !shot->object.Get("TrackTarget") && FollowsTheAttack(*weapon))
-            faults.Report(shot->place, fmt::format("this is so slow that it misses what walks: most shots have a speed "
-                                                   "of 200 to 300, and not {:g}",
-                                                   speed));
+            attack.object.project.faults.Report(
+                shot->place, "this ends before it reaches what its attack aims at: its range is shorter");
+        if (isStraight && reach > longest * flight.Float("speed") && !shot->object.Get("TrackTarget") &&
+            FollowsTheAttack(*weapon) && FiresSingly(*weapon)) {
+            float& needed = tooSlow.try_emplace(shot->place.ToString(), shot->place, 0.0f).first->second.second;
+            needed = std::max(needed, slowest);
+        }
     }
 }
 
@@ -125,11 +136,12 @@ void CheckAbility(const CascadingItem& ability) {
 }  // namespace
 
 void CheckAttacks(Session& session) {
+    Speeds tooSlow;
     for (CascadingItem* item : session.Everything()) {
         if (item->Is("Attack")) {
             CheckTargets(*item);
             CheckMotion(session, *item);
-            ReportShortShots(*item);
+            ReportShortShots(*item, tooSlow);
         }
         if (IsAny(*item, {"Weapon", "Ability"})) CheckAnimation(session, *item);
         if (item->Is("Weapon")) CheckIncome(*item);
@@ -137,6 +149,10 @@ void CheckAttacks(Session& session) {
         if (item->Is("ActivateAttack") && item->object.Find("Attack", Scope::OwnAndChildren).empty())
             item->Refuse("this sets off the attack below the ability, and there is none");
     }
+    for (const auto& [line, shot] : tooSlow)
+        session.faults.Report(
+            shot.first,
+            fmt::format("this misses what walks at the edge of its range: write speed=\"{:g}\"", shot.second));
 }
 
 }  // namespace designer

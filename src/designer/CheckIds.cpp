@@ -25,6 +25,8 @@ constexpr Id kIds[] = {
     // It tells players whose help it is.
     {"SupportBehavior", "buffLocsName", "help", nullptr},
     {"AbilityBehavior", "buffLocsName", "help", nullptr},
+    // Its texts go by it, and abilities of one name share a button.
+    {"Ability", "displayName", "ability", nullptr, true},
 };
 
 class IdCheck {
@@ -49,7 +51,7 @@ private:
         const CascadingItem *copy = &item, *model = first_.try_emplace({id.field, own}, &item).first->second;
         if (&model->object.Document() == &item.object.Document()) return;
         if (item.object.project.IsNewer(*model, *copy)) std::swap(model, copy);
-        const bool isFromName = own.starts_with("Drop:");  // of a <Drop>
+        const bool isFromName = own == item.object.name || own.starts_with("Drop:");  // of a <Drop>
         Tell(*copy, id,
              fmt::format("the {} at {} has the {} '{}' too: give this one {}", id.what,
                          OwnPlace(model->place).ToString(), id.field, own, isFromName ? "another name" : "its own"));

@@ -63,6 +63,17 @@ private:
         if (layout.Overflows() && util::FirstLineThatIsNoUtf8(name.value) == 0)  // which has been told
             session_.faults.Refuse(name.place,
                                    fmt::format("'{}' is too long for the tower's panel: shorten it", name.value));
+        else if (!isUpgrade) CheckTile(name);
+    }
+
+    // On the tiles of the challenge editor: TowerName in ui/live/challenge.xml.
+    void CheckTile(const Entry& name) {
+        engine::TextLayout layout;
+        layout.Set(name.value, {.font = fonts_.FindFont("text"), .minSize = 36, .lineHeight = 0.86f}, {206, 84});
+        if (layout.Overflows())
+            session_.faults.Refuse(name.place, fmt::format("'{}' is too wide for the tiles of towers: shorten it, or "
+                                                           "write it as two words",
+                                                           name.value));
     }
 
     // In the card beside the upgrade: infoDescription in hud/panels/parts.xml.

@@ -39,8 +39,10 @@ KnownNames::KnownNames(Session& session) {
         ForEachAfter(source, " COMPONENT(",
                      [this](std::string_view rest) { elements[std::string(SplitCode(rest)[0])] += kSure; });
     });
-    for (const baker::Drawing& drawing : session.pictures.Drawings())
+    for (const baker::Drawing& drawing : session.pictures.Drawings()) {
         words[drawing.name] = pictures[drawing.name] = kSure;
+        drawnIn[drawing.name] = OwnPlace(drawing.place).file;
+    }
     for (const std::string& sound : session.pictures.Sounds()) words[sound] = sounds[sound] = kSure;
     for (const CascadingItem* tower : session.project.All("Tower"))
         if (IsBaseTower(*tower)) towers[std::string(tower->object.name)] = kSure;

@@ -28,6 +28,8 @@ std::string_view FlyingModel(Session& session, const CascadingItem* tower) {
     return "";
 }
 
+constexpr std::string_view kCostume = "Festive";  // behind the name of a hero, whose sheet draws both
+
 // Its sheet was copied, and draws under another name.
 std::string WhatIsDrawnInstead(Session& session, std::string_view kind, std::string_view tower) {
     const std::string sheet = fmt::format("/{}.svg", tower);
@@ -41,6 +43,7 @@ std::string WhatIsDrawnInstead(Session& session, std::string_view kind, std::str
 }
 
 std::string TellDrawing(Session& session, std::string_view kind, std::string_view id) {
+    id = id.substr(0, id.find(kCostume));
     const CascadingItem* tower = session.Find("Tower", id);
     if (!tower)  // but one that another tower makes
         return fmt::format("there are no drawings of {}: add them to art/helpers/helpers.svg", id);
@@ -54,14 +57,15 @@ std::string TellDrawing(Session& session, std::string_view kind, std::string_vie
 // A hero's looks are his levels, and <Hero> shows his costume too.
 Fault TellDisplay(Session& session, std::string_view id, std::string_view look) {
     const bool isHero = look == "1" || look == "10" || look == "20";
-    if (isHero) id = id.substr(0, id.find("Festive"));
+    if (isHero) id = id.substr(0, id.find(kCostume));
     const CascadingItem* tower = session.Find("Tower", id);
     const std::string_view model = FlyingModel(session, tower);
-    const std::string what = model.empty() ? fmt::format("write <{} id=\"{}\"/> into",
+    const bool hasTool = session.pictures.HasSprite(fmt::format("Towers/{}/{}/Tool", id, look));
+    const std::string what = model.empty() ? fmt::format("write <{} id=\"{}\"{}/> into",
                                                          isHero  ? "Hero"
                                                          : tower ? "Family"
                                                                  : "Figure",
-                                                         id)
+                                                         id, hasTool || isHero ? "" : " tool=\" \"")
                                            : fmt::format("put '{}' beside '{}' in", id, model);
     return {FaultKind::undisplayed, id,
             fmt::format("no display shows the drawings 'Towers/{}/…': {} display/towers.xml", id, what)};
@@ -79,6 +83,10 @@ std::optional<Fault> MissingLooks(Session& session, std::string_view picture) {
     const std::string folder = fmt::format("{}/{}/", kind, id);
     if (!pictures.HasSpritesIn(folder))
         return Fault(FaultKind::unknownPicture, folder, fmt::format("there is no picture '{}…'", folder));
+    if (picture.starts_with(kWorn) && pictures.HasSprite(picture))
+        return Fault(FaultKind::undisplayed, id,
+                     fmt::format("no display shows the drawings '{0}…': put '{1}' beside 'Frost' in display/quorbs.xml",
+                                 folder, id));
     if (!pictures.HasSprite(fmt::format("{}/Body", picture))) return std::nullopt;
     if (pictures.HasDisplaysIn(folder))
         return Fault(fmt::format("no display shows the drawing '{}', but others of this tower", picture));

@@ -143,13 +143,26 @@ std::string Spelling::GuessComponent(std::string_view word) const {
 }
 
 // Of the word's own class, or any name that is like it.
+// Where all of a class stand in one document, the others choose from these.
+std::string Spelling::ListShared(std::string_view className) const {
+    std::set<std::string_view> names;
+    const Items& all = session_.project.All(className);
+    for (const CascadingItem* item : all) {
+        if (&item->object.Document() != &all[0]->object.Document()) return "";
+        names.insert(item->object.name);
+    }
+    return names.empty() ? ""
+                         : fmt::format(": {} has '{}'", OwnPlace(all[0]->place).ToString(), fmt::join(names, "', '"));
+}
+
 std::string Spelling::AdviseOnComponent(std::string_view word, std::string_view owner, std::string_view file) const {
     const ComponentClass *type = ComponentClass::Find(word), *wanted = ComponentClass::Find(owner);
     if (type && wanted && type->IsA(*wanted)) return fmt::format(": <with.{}/> adds one", word);
     if (!wanted) return AdviseOnName(word, file);
     if (known_.In(file).contains(word))
         return fmt::format(": put <with.{}/> onto '{}'", owner == "Emission" ? "SingleEmission" : owner, word);
-    return Ask(known_.NearestName(word, file));
+    const std::string near = Ask(known_.NearestName(word, file));
+    return near.empty() ? ListShared(owner) : near;
 }
 
 // Of an edit.

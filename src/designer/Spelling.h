@@ -37,6 +37,7 @@ private:
     std::string GuessComponent(std::string_view word) const;
     std::string AdviseOnComponent(std::string_view word, std::string_view owner, std::string_view file) const;
     std::string AdviseOnSelector(std::string_view word, std::string_view file) const;
+    std::string ListShared(std::string_view className) const;
     std::string AdviseOnVariable(std::string_view word) const;
     std::string AdviseOnFile(std::string_view word, std::string_view file) const;
     std::string AdviseOnText(std::string_view key, std::string_view file) const;

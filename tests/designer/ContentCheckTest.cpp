@@ -163,12 +163,16 @@ TEST_F(ContentCheck, LetsPassWhatIsMeant) {
 
 TEST_F(ContentCheck, TellsWhichPicturesAndSoundsAreMissing) {
     Write("art/a.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" data-unit="10">
-        <circle data-sprite="Shots/Pea" r="5"/><circle data-sprite="Shots/Spare" r="5"/></svg>)");
+        <circle data-sprite="Shots/Pea" r="5"/><circle data-sprite="Shots/Spare" r="5"/>
+        <circle data-sprite="Overlays/Net/Small" r="5"/></svg>)");
     Write("display/a.xml", R"(<document><Object resource="Generated/Assets/Smoke"/></document>)");
     Write("sounds/a.txt", "Sounds/Pop\n    synth 0.1 sine 440\n");
     const Slip slips[] = {
         {"<Power icon='Smoke'/>", "there is no sprite 'Smoke'"},
         {"<CreateSoundOnPickup sound='Sounds/Pip'/>", "there is no sound 'Sounds/Pip': did you mean 'Sounds/Pop'?"},
+        {"<CreateSoundOnPickup sound='Sounds/Whoosh'/>", "lists all there are, and there you can add it"},
+        {"<OverlayGroup red='Overlays/Net/Small'/>",
+         "no display shows the drawings 'Overlays/Net/…': put 'Net' beside"},
         {"<CreateSoundOnPickup sound='Sounds/Sounds/Pop'/>", ": write only 'Pop', since 'Sounds/' is put before it"},
         {"<Power icon='pea'/>", "there is no sprite 'pea': did you mean 'Shots/Pea'?"},
         {"<AirUnit/>", "'AirUnit' is shown, and needs an asset"},
