@@ -85,9 +85,9 @@ std::string AssetAdvice::OnDrawing(std::string_view word) const {
     // Those of others are called 'Towers/VezadoAce/00/Craft' or 'Overlays/Frost/Small', too.
     const std::string_view kind = word.substr(0, word.find('/') + 1);
     const std::size_t rest = word.find('/', kind.size());
+    const std::string_view ending = rest == word.npos || word.ends_with('/') ? "" : word.substr(rest);
     for (const auto& [name, sheet] : known_.drawnIn)
-        if (rest != word.npos && name.starts_with(kind) && name.ends_with(word.substr(rest)) &&
-            !sheet.StartsWith("art/helpers/"))
+        if (rest != word.npos && name.starts_with(kind) && name.ends_with(ending) && !sheet.StartsWith("art/helpers/"))
             return fmt::format(": draw it like '{}', in {}", name, sheet.View());
     const auto isBesideIt = [&](const auto& known) { return known.first.starts_with(folder); };
     return std::ranges::any_of(known_.pictures, isBesideIt)
