@@ -266,7 +266,7 @@ TEST_F(Editor, ChallengesOfOtherVersionsOrWithWhatTheGameLacks) {
     expectPopup(context.texts.Format("EditorOlderVersion", "0.1"));
     EXPECT_EQ(Profile().loadedUserChallengeModel->map, "DevaVorod");
     Play("expect lockReason \"" + GetText("Challenge Towers Locked") + "\"\ncheck");
-    Play("press playBtn\nexpect lockedMessagePanel\nrelease\nwait 1\nexpect no pauseButton");
+    Play("press playBtn refused\nexpect lockedMessagePanel\nrelease\nwait 1\nexpect no pauseButton");
 }
 
 TEST_F(Editor, AMatchSurvivesNumbersThatNoEditorWrites) {

@@ -149,7 +149,7 @@ expect no Towers/DartVezado
 expect no Towers/Ferrin
 expect lockReason
 check
-press playBtn
+press playBtn refused
 expect lockedMessagePanel
 release
 wait 2

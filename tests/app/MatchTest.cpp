@@ -240,7 +240,7 @@ TEST_F(Match, NoScreenOpensInTheMomentBeforeARankUp) {
     Play("click map:-24,30\nwait 0.5");
     Profile().xp = 1e12;
     ASSERT_TRUE(UI::instance->CheckRankUp({}, true));
-    Play("wait 0.3\nkey Comma\nwait 0.05");
+    Play("wait 0.3\nkey Comma refused\nwait 0.05");
     EXPECT_FALSE(InGame::ClockStopped());
     InGame::instance->ShowUpgradeTree(*dart->Def());  // as by a long press in the shop
     Play("wait 0.05");
@@ -643,7 +643,7 @@ TEST_F(CoopMatch, AnotherPlayersTowerCanOnlyBeLookedAt) {
     Play("wait 3");
     const TowerHandle theirs = Bridge().GetAllTowers().at(0);
     Pointer().SetSelected(theirs);
-    Play("wait 1\ncheck\nexpect no NextTarget\nclick Path1/Buy\nclick Sell\nkey Comma\nkey Backspace\nwait 1");
+    Play("wait 1\ncheck\nexpect no NextTarget\nclick Path1/Buy refused\nclick Sell refused\nkey Comma\nkey Backspace\nwait 1");
     ASSERT_FALSE(theirs->IsDestroyed());
     EXPECT_EQ(theirs->Def()->tier, 0);
 }
@@ -690,7 +690,7 @@ TEST_F(CoopMatch, OnlyTheFirstWhoContinuesPaysAndARestartHasToWait) {
     EXPECT_EQ(Profile().vezadoMoney, acorns - InGame::GetContinueCost(0));
 
     lose();
-    Play("click coopDefeat/retryButton\nwait 0.5\nexpect no titledOkCancelPopup/ok\nwait 11");
+    Play("click coopDefeat/retryButton refused\nwait 0.5\nexpect no titledOkCancelPopup/ok\nwait 11");
     Play("click coopDefeat/retryButton\nclick titledOkCancelPopup/ok\nexpect no coopDefeat/home\nwait 1");
     EXPECT_EQ(other->GetGeneration(), 1);
     EXPECT_FALSE(Bridge().matchLost);

@@ -92,7 +92,7 @@ TEST_F(Panels, AnUpgradeCostsWhatItsButtonSaysAndNeedsThatMuch) {
     Select(tower);
     const float price = Buy(0).GetUpgradeCost();
     Bridge().SetCash(price - 1, bridge::kLocalPlayer);
-    Play("expect Path1/backgroundInactive\nclick Path1/Buy");
+    Play("expect Path1/backgroundInactive\nclick Path1/Buy refused");
     EXPECT_EQ(tower->Def()->tiers[0], 0);
     Bridge().SetCash(price, bridge::kLocalPlayer);
     Play("expect Path1/backgroundActive\nclick Path1/Buy\nexpect Counters/Cash \"$0\"");
@@ -104,7 +104,7 @@ TEST_F(Panels, AnUpgradeThatAsksFirstHoldsTheClockUntilItIsAnswered) {
     BeginRich();
     const TowerHandle village = Place("VezadoVillage", kBeside, {0, 0, 4});
     Select(village);
-    Play("expect Path3/VezadoVillageRequirement\nclick Path3/Buy");
+    Play("expect Path3/VezadoVillageRequirement\nclick Path3/Buy refused");
     EXPECT_FALSE(InGame::ClockStopped());
 
     Place("MelonFarm", kMiddle);
@@ -155,7 +155,7 @@ TEST_F(Panels, ATowerThatMustStayIsNotSold) {
     const TowerHandle tower = Place("DartVezado", kMiddle);
     Panel().unsellableTowers = {tower->id()};
     Select(tower);
-    Play("click Sell\nkey Backspace");
+    Play("click Sell refused\nkey Backspace");
     EXPECT_FALSE(tower->IsDestroyed());
     Panel().unsellableTowers.clear();
     Play("key Backspace\nexpect no Sell");

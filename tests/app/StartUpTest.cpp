@@ -195,7 +195,7 @@ TEST_F(GameRoot, TheConflictScreenTellsAgeAndRankOfBothProfiles) {
         conflict.ResolveWithLocal = [] { return Task<>::Resolved(); };
         const Task<> choice = DataConflictScreen::LoadDataConflictScene()->ResolveConflict(conflict);
         Play(fmt::format("expect local/Time \"Saved {} ago\"\nexpect local/Xp \"{}\"", one.age, one.progress));
-        Play("expect remote/Time \"Nothing is saved here\"\nexpect no remote/figures\nclick useRemote");
+        Play("expect remote/Time \"Nothing is saved here\"\nexpect no remote/figures\nclick useRemote refused");
         EXPECT_TRUE(choice.IsPending());
         Play("click useLocal\nexpect no DataConflict\nwait 0.5");
         EXPECT_TRUE(choice.IsResolved());
