@@ -31,6 +31,25 @@ constexpr Needed kNeeded[] = {
     {"StoreProduct", "kavu_instatowerspack kavu_powersattackpack"},
 };
 
+// What the code asks these states of towers for.
+struct Relied {
+    const char *tower, *className;
+};
+constexpr Relied kReliedOn[] = {
+    {"SuperVezado-400", "VezadoTemple"},
+    {"SuperVezado-500", "VezadoTemple"},
+    {"VezadoVevizodav-400", "AddMakeshiftArea"},
+    {"VezadoVevizodav-003", "MerchantShip"},
+    {"VezadoVevizodav-005", "TradeEmpireBuff"},
+    {"MelonFarm-500", "MelonCentralBuff"},
+    {"MelonFarm-003", "PerRoundCashBonusTower"},
+    {"Vizurodor-500", "LoadVizurodorBrewInfo"},
+    {"EngineerVezado-050", "OverclockPermanent"},
+    {"EngineerVezado-050", "LoadOverclockInfo"},
+    {"VezadoVillage-500", "Attack"},
+    {"VezadoVillage-050", "VisibilitySupport"},
+};
+
 void Need(Session& session, std::string_view className, std::string_view name) {
     if (session.Find(className, name)) return;
     const std::string fault = fmt::format("the game needs the {} '{}'", className, name);
@@ -38,6 +57,19 @@ void Need(Session& session, std::string_view className, std::string_view name) {
         if (IsSlip(other->object.name, name))
             return other->Refuse(fmt::format("{}: is it this '{}'?", fault, other->object.name.View()));
     session.faults.Refuse({kGameFolder}, fault);
+}
+
+void CheckTowers(Session& session) {
+    for (const auto& [tower, className] : kReliedOn) {
+        const CascadingItem* state = session.Find("Tower", tower);
+        if (state && state->object.Find(className, Scope::BelowWithInactive).empty())
+            state->Refuse(fmt::format("the game relies on a {} here", className));
+    }
+}
+
+void CheckUnits(Session& session) {
+    for (const CascadingItem* unit : session.project.All("Quorb"))
+        if (!unit->object.Get("DistributeCash")) unit->Refuse("a unit pays nothing without a DistributeCash");
 }
 
 void CheckRounds(Session& session) {
@@ -72,6 +104,8 @@ void CheckGame(Session& session) {
         if (mode != ModeType::Standard) Need(session, "Mod", mode);
     for (const std::string_view set : player::KnowledgeHelper::kSets) Need(session, "KnowledgeSet", set);
     Need(session, "StartingCashMod", "Challenge Cash");  // into which a challenge writes its own
+    CheckTowers(session);
+    CheckUnits(session);
     CheckRounds(session);
     CheckTutorial(session);
 }

@@ -142,6 +142,8 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         // What is missing altogether, and what is called almost so
         {"", "game: the game needs the Quorb 'ZozFortifiedCamo'"},
         {"<Mod name='Click'/>", "a.xml:1: the game needs the Mod 'Clicks': is it this 'Click'?"},
+        {"<Tower name='MelonFarm-500'/>", "a.xml:1: the game relies on a MelonCentralBuff here"},
+        {"<Quorb name='Blob'/>", "a.xml:1: a unit pays nothing without a DistributeCash"},
         {"<Achievement achievementId='1'/>", "that no document has: 2 3 4"},
         {"<Achievement achievementId='83'/>", "a.xml:1: nothing counts what achievement 83 is for"},
     };
