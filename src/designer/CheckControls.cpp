@@ -29,6 +29,10 @@ void CheckHeader(Faults& faults, const Node& panel) {
 void CheckDialog(Faults& faults, const Node& dialog) {
     const auto isSheet = [](const Node& child) { return child.Get("name") == "sheet"; };
     if (std::ranges::none_of(dialog.children, isSheet)) return;
+    const bool isOfTemplate = std::ranges::count(dialog.children, "with.DialogKeys", &Node::name) > 0;
+    for (const std::string_view word : engine::xml::Words(dialog.Get("box")))
+        if (isOfTemplate && (word[0] == 'w' || word[0] == 'h'))
+            faults.Refuse(dialog.place, "a Dialog takes its size from width= and height=, and not from its box");
     int buttons = 0, choices = 0;
     ForEachElement(dialog, [&](const Node& node) {
         const engine::ComponentClass* type = engine::ComponentClass::Find(ClassIn(node.name));

@@ -136,7 +136,7 @@ std::string ScreenAdvice::OnNewClass(std::string_view name) const {
     if (!shown.ends_with(".cpp")) return fmt::format(": nothing compiles {}, as it does not end in .cpp", shown);
     if (!layers.empty() && !layers.contains(LayerOf(file->name)))
         return fmt::format(": nothing compiles {}: move it into src/app/", shown);
-    return ": it is newer than this program, so build 'content' anew";
+    return ": it is newer than this program, so build 'content' anew, and see that this succeeds";
 }
 
 // ---- actions --------------------------------------------------------------------------------------------------------

@@ -381,6 +381,8 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
          "UiScreen.TransitionTo needs a value"},
         {"<Image plain='true' box='w90 h90' colour='#ff0000'/>", "colour: '#ff0000' is not a colour of the palette"},
         {"<Object><Image plain='true' name='sheet'/></Object>", "nobody can leave this dialog"},
+        {"<Object box='w900 h900'><with.DialogKeys answers='.'/><Image plain='true' name='sheet'/></Object>",
+         "its size from width= and height="},
         {"<Barn><Object name='list' active='false'><with.DialogKeys answers='.'/></Object></Barn>",
          "nothing opens this dialog: write list->SetActive(true)"},
         {"<Barn><Button name='ok' active='false'><with.DialogKeys answers='.'/><Image plain='true'/></Button></Barn>",
