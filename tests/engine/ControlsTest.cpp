@@ -69,7 +69,7 @@ TEST_F(Controls, AClickNeedsDownAndUpOnTheUppermostControl) {
               "failed: low is covered by ok (test.xml:3)\n  ok on\n  off disabled\nok\n");
     EXPECT_EQ(Play({"click \"ok\" within 0.1", "click OK within 0.1"}),
               "failed: \"ok\" is not shown: quotes are for texts, and this is an object's name\n"
-              "failed: OK is not shown: \"OK\" is a text, which needs quotes\n");
+              "failed: OK is not shown: there is only the text \"OK\", which needs quotes\n");
 }
 
 TEST_F(Controls, AQuickClickIsSeenByWhoPolls) {
@@ -255,6 +255,15 @@ TEST_F(Controls, CheckLooksAtTheEntriesOfLists) {
         "failed: 2 defects on the screen\n");
 }
 
+TEST_F(Controls, CheckWantsAReasonWhereALargeListIsEmpty) {
+    Show(R"x(<ScrollView name="blank" box="l0 w1800 t0 h1800"><Object name="content" box="t0 h0"/></ScrollView>
+             <ScrollView name="explained" box="r0 w1800 t0 h1800"><Object name="content" box="t0 h0"/></ScrollView>
+             <Label style="Body" text="No towers yet" box="r0 w1800 t800 h100"/>)x");
+    EXPECT_EQ(Play({"check"}),
+              "  test.xml:2: blank: it is empty, and nothing says why: show a Label over it\n"
+              "failed: 1 defect on the screen\n");
+}
+
 TEST_F(Controls, AScriptIsToldWhatItMeant) {
     Show(R"x(<Object name="popup" box="w0 h0"><Button name="Sheet" box="w400 h200"/></Object>
              <Button name="LeadRegrowCamo" box="l0 w90 h90"/>)x");
@@ -284,8 +293,16 @@ TEST_F(Controls, AScriptWaitsForMotionAndFailsOnWhatGoesWrong) {
         Play({"# nothing", "click twin within 0", "expect twin \"c\" within 0", "expect no \"a\" within 0"}),
         "failed: twin is twin (test.xml:3) and twin (test.xml:3)\nfailed: twin shows \"a\", \"b\"\nfailed: \"a\" is shown\n");
     EXPECT_EQ(Play({"click a within 0", "expect twin b c within 0"}),
-              "failed: a is not shown: \"a\" is a text, which needs quotes\n"
+              "failed: a is not shown: there is only the text \"a\", which needs quotes\n"
               "failed: twin b c is not shown: a text is written twin \"b c\"\n");
+    Show(R"x(<Label name="sign" text="Two dogs"/>)x");
+    EXPECT_EQ(Play({"expect sign \"dogs\" within 0", "expect \"dogs\" within 0"}),
+              "failed: sign shows \"Two dogs\": write the whole text\n"
+              "failed: \"dogs\" is not shown, but within the longer text of sign: write the whole text\n");
+    const double opened = loop.RealTime() + 1;
+    player.isScreenOnItsWay = [&] { return loop.RealTime() < opened; };
+    EXPECT_EQ(Play({"key Escape within 0.1", "key Escape"}), "failed: a screen is still opening or closing\n");
+    EXPECT_GT(loop.RealTime(), opened);
     Show(R"x(<Button name="road" click="Diary.Refuse" box="t0 h100"/><Button name="grass" box="b0 h100"/>)x");
     EXPECT_EQ(Play({"click road", "click road refused", "click grass", "click grass refused"}),
               "failed: not there\nfailed: the game has refused nothing\n");

@@ -27,6 +27,7 @@
 #include "util/GameFiles.h"
 #include "util/Scope.h"
 #include "widgets/Context.h"
+#include "widgets/screens/Navigator.h"
 
 namespace app {
 namespace {
@@ -81,6 +82,10 @@ void PlayWithPerson(Stage& stage) {
 int PlayByScript(Stage& stage, const std::string& file, services::Context& online) {
     engine::script::Player player(stage);
     player.runInPage = [&online](std::string javaScript) { return online.webViews.RunInPage(javaScript); };
+    player.isScreenOnItsWay = [] {
+        const widgets::LoadingScreen* loading = widgets::LoadingScreen::instance.Get();
+        return widgets::Navigator::IsBusy() || (loading && loading->transition->GetObject().IsActive());
+    };
     return static_cast<int>(player.Play(file));
 }
 

@@ -81,7 +81,9 @@ std::string ExpectationMissed(const Target& target, const std::optional<std::str
     if (isShown == isWanted) return {};
     if (isShown) return target.written + " is shown";
     if (texts.empty()) return WhyNotShown(target) + (text ? ", or has no text" : "");
-    return fmt::format("{} shows {}", target.written, fmt::join(texts, ", "));
+    const auto hasPart = [&](const std::string& shown) { return !text->empty() && shown.find(*text) != shown.npos; };
+    return fmt::format("{} shows {}{}", target.written, fmt::join(texts, ", "),
+                       std::ranges::any_of(texts, hasPart) ? kWriteAll : "");
 }
 
 }  // namespace
@@ -216,7 +218,7 @@ void Player::Retry(double seconds, util::FunctionRef<std::string()> obstacle) {
     for (std::string reason; !(reason = obstacle()).empty(); RunFrame()) {
         if (stage_.IsQuitting()) throw Failure("the game has ended");
         if (async::RealTime() < end && exception_.empty()) continue;
-        const std::string popup = OpenPopup();
+        const std::string popup = reason.ends_with(kWriteAll) ? "" : OpenPopup();
         throw Failure(popup.empty() ? reason : fmt::format("{} ({})", popup, reason));
     }
 }
@@ -271,6 +273,15 @@ void Player::MoveTo(const Target& target, double patience, bool mustBeFree) {
     Send({.kind = Kind::pointerMove});
 }
 
+// False if there was none to wait for.
+bool Player::AwaitScreen(double patience) {
+    const auto isOnItsWay = [this] { return isScreenOnItsWay && isScreenOnItsWay(); };
+    if (!isOnItsWay()) return false;
+    Retry(patience, [&] { return std::string(isOnItsWay() ? "a screen is still opening or closing" : ""); });
+    RunFrame();  // what it covered takes keys from the next frame on
+    return true;
+}
+
 void Player::Click(Command& command) {
     if (command.TakeLast("maybe")) return ClickIfShown(command);
     Press(command);
@@ -294,7 +305,8 @@ void Player::ClickIfShown(Command& command) {
 void Player::Press(Command& command) {
     const PointerButton button = command.TakeLast("right") ? PointerButton::right : PointerButton::left;
     const Target target = command.TakeTarget();
-    MoveTo(target, command.Patience(), true);
+    do MoveTo(target, command.Patience(), true);
+    while (AwaitScreen(command.Patience()));
     const Object* pressed = Pointer::PressReceiver(Pointer::ObjectAt(pointer_));
     const Control* control = pressed ? pressed->Get<Control>() : nullptr;
     if (control && !control->IsInteractable()) refusal_ = NameAndPlaceOf(*pressed) + " is disabled";
@@ -328,12 +340,17 @@ void Player::SendKeys(const std::vector<Key>& keys, Kind kind) {
 
 void Player::TapKey(Command& command) {
     std::vector<Key> keys = ReadKeys(command.TakeRest());
+    AwaitScreen(command.Patience());
     SendKeys(keys, Kind::keyDown);
     std::ranges::reverse(keys);
     SendKeys(keys, Kind::keyUp);
 }
 
-void Player::KeyDown(Command& command) { SendKeys(ReadKeys(command.TakeRest()), Kind::keyDown); }
+void Player::KeyDown(Command& command) {
+    const std::vector<Key> keys = ReadKeys(command.TakeRest());
+    AwaitScreen(command.Patience());
+    SendKeys(keys, Kind::keyDown);
+}
 
 void Player::KeyUp(Command& command) { SendKeys(ReadKeys(command.TakeRest()), Kind::keyUp); }
 

@@ -34,6 +34,7 @@ public:
 
     // In the open web view, if there is one; gives the value as text.
     util::Delegate<async::Task<std::string>(std::string javaScript)> runInPage;
+    util::Delegate<bool()> isScreenOnItsWay;  // which ignores clicks and keys until it has come
 
 private:
     // How a target has behaved over the last frames.
@@ -70,6 +71,7 @@ private:
     void RunFrame();
     void Send(InputEvent event);
     void SendKeys(const std::vector<Key>& keys, InputEvent::Kind kind);
+    bool AwaitScreen(double patience);
     void Retry(double seconds, util::FunctionRef<std::string()> obstacle);
     void MoveTo(const Target& target, double patience, bool mustBeFree);
     std::string AimAtPoint(const Target& target, bool mustBeFree, Vector2& pixel) const;

@@ -250,6 +250,22 @@ std::optional<Defect> DefectOfList(const Object& list) {
     return {};
 }
 
+// A list that takes much of the screen, without entries, and nothing tells the player why.
+bool IsBlank(const Object& object) {
+    const ScrollView* view = object.Get<ScrollView>();
+    if (!view || !IsShown(object) || IsBehindBlocker(object)) return false;
+    const Rect seen = VisibleRect(object);
+    const Vector2 screen = Stage::Current().GetDevice().ScreenSize();
+    if (AreaOf(seen) < 0.15f * screen.x * screen.y) return false;
+    const auto fills = [&](Object& other) {
+        const bool isPart = other.IsWithin(view->Content());
+        const bool isOver = !other.IsWithin(object) && DrawingOrder(other) > DrawingOrder(object) &&
+                            seen.Contains(VisibleRect(other).Center());
+        return (isPart || isOver) && other.Get<Graphic>() && IsShown(other);
+    };
+    return !Stage::Current().Search(Reach::active, fills);
+}
+
 bool IsOfList(const Object& line) {
     return line.Parent() && line.Parent()->Get<LayoutGroup>() &&
            std::ranges::any_of(line.Parent()->Children(), [&](const Object* other) {
@@ -295,7 +311,8 @@ std::string Meant(std::string_view name) {
     const auto isShown = [](Target::Kind kind, std::string_view text) {
         return !FindShown({kind, std::string(text), {}, {}}).empty();
     };
-    if (isShown(Target::Kind::text, name)) return Quoted(name) + " is a text, which needs quotes";
+    if (isShown(Target::Kind::text, name))
+        return fmt::format("there is only the text {}, which needs quotes", Quoted(name));
     for (std::size_t blank = 0; (blank = name.find(' ', blank + 1)) != name.npos;)
         if (const std::string_view first = name.substr(0, blank); isShown(Target::Kind::name, first))
             return fmt::format("a text is written {} {}", first, Quoted(name.substr(blank + 1)));
@@ -387,6 +404,10 @@ std::string WhyNotShown(const Target& target) {
         Stage::Current().Search(Reach::all, [&](Object& object) { return HasPath(object, target.text); });
     if (target.kind == Target::Kind::text) {
         if (hidden) return reason + ": quotes are for texts, and this is an object's name";
+        const Object* longer = Stage::Current().Search(Reach::active, [&](Object& object) {
+            return !target.text.empty() && TextOf(object).find(target.text) != std::string::npos && IsShown(object);
+        });
+        if (longer) return fmt::format("{}, but within the longer text of {}{}", reason, NameOf(*longer), kWriteAll);
         const std::optional<std::string> text = FindTranslation(target.text);
         return text && *text != target.text ? fmt::format("{}: it is the key of {}", reason, Quoted(*text)) : reason;
     }
@@ -521,8 +542,10 @@ std::vector<std::string> ListDefects() {
             defects.size() > 1 ? fmt::format(" (and {} more of this line)", defects.size() - 1) : "";
         tell(*defects[0].object, defects[0].what + others);
     }
-    for (const Object* list : FindActive(&IsOnCanvas))
+    for (const Object* list : FindActive(&IsOnCanvas)) {
         if (const std::optional<Defect> defect = DefectOfList(*list)) tell(*defect->object, defect->what);
+        if (IsBlank(*list)) tell(*list, "it is empty, and nothing says why: show a Label over it");
+    }
     return lines;
 }
 
