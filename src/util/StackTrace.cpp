@@ -43,18 +43,21 @@ std::string InterruptedLine() {
         fmt::format("(llvm-addr2line-19 {0} || timeout 8 addr2line {0}) 2>/dev/null", arguments);
     const std::unique_ptr<FILE, int (*)(FILE*)> lines(popen(command.c_str(), "r"), pclose);
     char line[1024];
-    std::string interrupted;
+    std::string interrupted, tool;
     while (lines && std::fgets(line, sizeof line, lines.get())) {
         const std::string_view text(line);
         const std::size_t source = text.rfind("/src/"), ending = text.find(".cpp:");
         if (source == text.npos || ending == text.npos) continue;
         const std::string_view place = text.substr(source + 1, text.find_first_of(" \n", ending) - source - 1);
-        const bool isOfEngine = place.starts_with("src/engine/");
-        if (interrupted.empty()) interrupted = place;
-        else if (!isOfEngine) return fmt::format("{}, called by {}", interrupted, place);
-        if (!isOfEngine) return interrupted;
+        // What everybody uses is hardly ever at fault, and the linker may have merged it with something else.
+        const auto isIn = [&](std::string_view layer) { return place.starts_with(layer); };
+        const bool isTool = isIn("src/util/") || isIn("src/json/") || isIn("src/async/");
+        if (isIn("src/app/") || isIn("src/widgets/"))
+            return interrupted.empty() ? std::string(place) : fmt::format("{}, called by {}", interrupted, place);
+        if (interrupted.empty() && !isTool) interrupted = place;
+        if (tool.empty()) tool = place;
     }
-    return interrupted;
+    return interrupted.empty() ? tool : interrupted;
 }
 
 }  // namespace util

@@ -38,7 +38,7 @@ void ExplainCrashes(bool isForDevelopers) {
     own.sa_handler = [](int) {
         alarm(10);  // should the log itself have crashed
         const std::string where = engine::Running::Name(), line = findsLine ? util::InterruptedLine() : "";
-        util::LogError(fmt::format("{}Crash{}{}: mostly by the result of a search that found nothing",
+        util::LogError(fmt::format("{}Crash{}{}: mostly by a search that found nothing, or an index of -1",
                                    line.empty() ? "" : line + ": ", where.empty() ? "" : " in ", where));
     };
     sigaction(SIGSEGV, &own, nullptr);
