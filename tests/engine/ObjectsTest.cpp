@@ -169,7 +169,7 @@ TEST_F(Objects, ADocumentsFaultsComeAllAtOnce) {
         Load(R"x(<Holder styel="x" mood="glad" scale="2" click="Tracer.Count(many)">
                  <Lable/><Object box="w10 l1 r1"/>
                  <Holder><Tracer name="body"/><Tracer name="body"/><Object name="x" click="1"/></Holder></Holder>
-                 <Holder body="x"/>)x");
+                 <Holder body="x" points="460x560"/>)x");
         FAIL();
     } catch (const xml::DocumentError& error) {
         EXPECT_STREQ(error.what(), R"x(test.xml:2: there is no class or template 'Lable'
@@ -181,7 +181,8 @@ test.xml:1: 'scale' may mean the object or its Holder: write <Object><with.Holde
 test.xml:1: Holder.click: 'Tracer.Count(many)' is not a whole number
 test.xml:1: Holder looks below itself for 'body', which is not the name of one object alone: test.xml:3 has it, and test.xml:3
 test.xml:3: Holder looks below itself for 'body', which is not the name of one object alone: test.xml:3 has it, and test.xml:3
-test.xml:4: Holder.body: 'x' is not the name of an object with a component of the field's class)x");
+test.xml:4: Holder.body: 'x' is not the name of an object with a component of the field's class
+test.xml:4: Holder.points: '460x560' is not a number: write '460 560')x");
     }
     EXPECT_EQ(Taken(), "");
     EXPECT_EQ(stage.FindScene("Test"), nullptr);

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include "engine/assets/Assets.h"
 #include "engine/objects/Making.h"
@@ -19,11 +19,24 @@ std::string_view NextPiece(std::string_view& text, char separator) {
     return util::Trim(util::TakeUntil(text, separator));
 }
 
+// "460x560" and "20px" without their letters; nothing where there is no number.
+std::string WithoutLetters(std::string_view text) {
+    std::string numbers(text);
+    std::ranges::replace_if(numbers, [](char letter) { return letter >= 'a' && letter <= 'z'; }, ' ');
+    const std::vector<std::string_view> words = xml::Words(numbers);
+    const bool areNumbers =
+        std::ranges::all_of(words, [](std::string_view word) { return bool(util::ParseNumber<float>(word)); });
+    return areNumbers && numbers != text ? fmt::format("{}", fmt::join(words, " ")) : "";
+}
+
 template <class T>
 T Number(std::string_view text) {
     const std::optional<T> number = util::ParseNumber<T>(text);
-    if (!number || !std::isfinite(*number)) throw BadValue(std::is_integral_v<T> ? "a whole number" : "a number");
-    return *number;
+    if (number && std::isfinite(*number)) return *number;
+    const std::string meant = WithoutLetters(text);
+    throw BadValue(fmt::format("a {}number{}", std::is_integral_v<T> ? "whole " : "",
+                               meant.empty() ? "" : fmt::format(": write '{}'", meant)),
+                   FaultKind::plain);
 }
 
 std::vector<float> ExactlyOrOne(std::string_view text, std::size_t count) {
