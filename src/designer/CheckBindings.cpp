@@ -173,6 +173,7 @@ private:
     bool IsFilled(const Object& object, std::string_view kind) const {
         if (!preview_.UsersOf(object).empty()) return true;
         const std::string name = fmt::format("\"{}\"", object.name.View());
+        const std::string endOfPath = fmt::format("/{}\"", object.name.View());  // "face/top/portrait"
         const std::string member = fmt::format(" {}->", object.name.View());  // if FIELDS lack it, CheckMembers tells
         const std::string first = fmt::format("FindBelow<{}>", kind), all = fmt::format("FindAllBelow<{}>", kind);
         const ComponentClass& type = *ComponentClass::Find(kind);
@@ -180,8 +181,9 @@ private:
             const bool isFirst = above->Search(Reach::all, [&](Object& one) { return Has(one, type); }) == &object;
             const auto fills = [&](const Component& component) {
                 const ComponentClass& code = component.Class();
-                return preview_.Code().Say(code, name) || preview_.Code().Say(code, member) ||
-                       preview_.Code().Say(code, all) || (isFirst && preview_.Code().Say(code, first));
+                return preview_.Code().Say(code, name) || preview_.Code().Say(code, endOfPath) ||
+                       preview_.Code().Say(code, member) || preview_.Code().Say(code, all) ||
+                       (isFirst && preview_.Code().Say(code, first));
             };
             const auto fillsIt = [&](const Component* one) { return IsOfGame(one) && fills(*one); };
             const auto uses = [&](const Preview::User& user) {

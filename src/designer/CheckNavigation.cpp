@@ -1,12 +1,14 @@
 #include <fmt/core.h>
 
 #include <algorithm>
+#include <cctype>
 #include <filesystem>
 #include <map>
 #include <set>
 
 #include "designer/Checks.h"
 #include "designer/Scenes.h"
+#include "designer/Slips.h"
 #include "designer/Sources.h"
 #include "engine/xml/FaultKinds.h"
 
@@ -116,6 +118,8 @@ private:
         else if (const std::string astray = FileElsewhere(name); !astray.empty())
             session_.faults.Refuse({astray, 1}, {FaultKind::screenElsewhere, name,
                                                  fmt::format("the game looks for the screen {} below scenes/", name)});
+        else if (const std::string_view longer = LongerName(name); !longer.empty())
+            session_.faults.Refuse(place, fmt::format("there is no screen '{}'{}", name, Ask(longer)));
         else
             session_.faults.Refuse(
                 place, {FaultKind::unknownName, name,
@@ -130,15 +134,26 @@ private:
         return std::string(file.substr(0, file.find_first_of(".'\"")));
     }
 
+    static std::string_view StemOf(std::string_view scene) {
+        for (const std::string_view ending : {"UI", "Screen"})
+            if (scene.ends_with(ending)) return scene.substr(0, scene.size() - ending.size());
+        return scene;
+    }
+
     // DiaryScreen.xml, where DiaryUI is opened.
     std::string MisnamedFile(std::string_view name) const {
-        const auto stem = [](std::string_view scene) {
-            for (const std::string_view ending : {"UI", "Screen"})
-                if (scene.ends_with(ending)) return scene.substr(0, scene.size() - ending.size());
-            return scene;
-        };
         for (const auto& [other, scene] : scenes_)
-            if (scene.own && !opened_.contains(other) && stem(other) == stem(name)) return scene.file;
+            if (scene.own && !opened_.contains(other) && StemOf(other) == StemOf(name)) return scene.file;
+        return "";
+    }
+
+    // DifficultySelectUI for DifficultyUI
+    std::string_view LongerName(std::string_view name) const {
+        const std::string_view stem = StemOf(name);
+        for (const auto& [other, scene] : scenes_)
+            if (scene.own && !stem.empty() && other.starts_with(stem) && other.size() > stem.size() &&
+                std::isupper(static_cast<unsigned char>(other[stem.size()])))
+                return other;
         return "";
     }
 

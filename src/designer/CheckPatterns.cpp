@@ -5,6 +5,7 @@
 #include "designer/Checks.h"
 #include "designer/Preview.h"
 #include "designer/Slips.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/xml/FaultKinds.h"
 #include "util/TextFormat.h"
 
@@ -15,8 +16,14 @@ namespace {
 using engine::ComponentClass;
 using engine::Object;
 using engine::Reach;
+using engine::VistaHelpers::FindDeepChild;
 
 std::string_view NameOf(const Preview::User& user) { return user.component->Class().name; }
+
+std::string PathTo(const Object& object, const Object& ancestor) {
+    const std::string name(object.name);
+    return object.Parent() == &ancestor ? name : fmt::format("{}/{}", PathTo(*object.Parent(), ancestor), name);
+}
 
 class PatternCheck {
 public:
@@ -49,40 +56,41 @@ private:
                 const std::string_view name = code.substr(at, code.find('>', at) - at);
                 if (!IsCopy(code.substr(0, at - search.size()), user)) continue;
                 const ComponentClass* wanted = ComponentClass::Find(name);
+                if (!wanted || !code.substr(at + name.size()).starts_with(">()")) continue;
                 const bool isBelow = search == ".FindBelow<";
-                if (wanted && code.substr(at + name.size()).starts_with(">()") &&
-                    !(isBelow ? pattern.Search(Reach::all, [&](Object& one) { return Has(one, *wanted); }) != nullptr
-                              : Has(pattern, *wanted)))
-                    return preview_.Refuse(pattern,
-                                           {FaultKind::emptyPattern, name,
-                                            fmt::format("{} looks {} each copy of '{}' for its {}, and there is none{}",
-                                                        NameOf(user), isBelow ? "below" : "on", user.field, name,
-                                                        isBelow ? "" : fmt::format(": <with.{}/> adds one", name))});
+                const bool hasIt = pattern.Search(Reach::all, [&](Object& one) { return Has(one, *wanted); });
+                if (isBelow ? hasIt : Has(pattern, *wanted)) continue;
+                const std::string advice = isBelow ? ""
+                                           : hasIt ? fmt::format(": write FindBelow<{}>()", name)
+                                                   : fmt::format(": <with.{}/> adds one", name);
+                return preview_.Refuse(
+                    pattern, {FaultKind::emptyPattern, name,
+                              fmt::format("{} looks {} each copy of '{}' for its {}, and there is none{}", NameOf(user),
+                                          isBelow ? "below" : "on", user.field, name, advice)});
             }
         }
         CheckPaths(pattern, user, code);
     }
 
-    // entry.Require<Label>("title"), or entry.FindChild("title")
+    // entry.Require<Label>("title"), which may be further down, or entry.FindChild("title"), which may not
     void CheckPaths(const Object& pattern, const Preview::User& user, std::string_view code) const {
         for (std::size_t at = 0; (at = code.find("(\"", at)) != code.npos;) {
             const std::string_view before = code.substr(0, at);
-            const std::size_t call = std::max(before.rfind(".Require<") + 1, before.rfind(".FindChild") + 1);
+            const std::size_t deep = before.rfind(".Require<") + 1,
+                              call = std::max(deep, before.rfind(".FindChild") + 1);
             at += 2;
             const std::string_view path = code.substr(at, code.find('"', at) - at);
             if (call == 0 || before.find_first_of("( ;", call) != before.npos ||
-                !IsCopy(before.substr(0, call - 1), user) || pattern.FindChild(path))
+                !IsCopy(before.substr(0, call - 1), user) ||
+                (call == deep ? FindDeepChild(pattern, path) : pattern.FindChild(path)))
                 continue;
-            const auto isMeant = [&](const Object* child) {
-                return util::IsSameIgnoringCase(child->name, path) || IsSlip(path, child->name);
-            };
-            const auto meant = std::ranges::find_if(pattern.Children(), isMeant);
+            const Object* meant = pattern.Search(Reach::all, [&](const Object& child) {
+                return &child != &pattern && (util::IsSameIgnoringCase(child.name, path) || IsSlip(path, child.name));
+            });
             return preview_.Refuse(
-                pattern, fmt::format("{} looks in each copy of '{}' for '{}', and there is none{}", NameOf(user),
-                                     user.field, path,
-                                     meant == pattern.Children().end()
-                                         ? ""
-                                         : fmt::format(": did you mean '{}'?", (*meant)->name.View())));
+                pattern,
+                fmt::format("{} looks in each copy of '{}' for '{}', and there is none{}", NameOf(user), user.field,
+                            path, meant ? fmt::format(": did you mean '{}'?", PathTo(*meant, pattern)) : ""));
         }
     }
 

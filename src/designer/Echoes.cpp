@@ -126,7 +126,7 @@ const std::vector<Echoes>& AllEchoes() {
         {unusedClass, {noReceiver, emptyPattern, unfilled, idleButton}},
         {idleButton, {unusedAction}},
         {noWayOut, {unusedAction}},
-        {emptyPattern, {unstyled, unseen}},
+        {emptyPattern, {unstyled, unseen, unfilled}},
     };
     return all;
 }

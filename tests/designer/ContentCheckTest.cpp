@@ -271,10 +271,13 @@ TEST_F(ContentCheck, ChecksThatEveryScreenIsThere) {
     Write("scenes/Wall.xml", R"(<document><CommonBackgroundScreen>
         <field.screens screenName='OrchardUI CellarUI'/></CommonBackgroundScreen></document>)");
     Write("scenes/BareUI.xml", "<document><Canvas><Image/></Canvas></document>");
+    Write("scenes/PlumPickUI.xml", "<document><Canvas><ScreenTransition/></Canvas></document>");
     Write("../src/Home.cpp",
           "\nLeaveTo(*this, \"OrchardUI\");\nLeaveTo(*this, \"BarnUI\");\nLoad(hero + \"UnlockUI\");  // \"ShedUI\""
-          "\nscreen.CloseAndTransitionTo(\n\"OrchardScreen\", {});\nTransitionTo(\"BareUI\");");
+          "\nscreen.CloseAndTransitionTo(\n\"OrchardScreen\", {});\nTransitionTo(\"BareUI\");"
+          "\nLeaveTo(*this, \"PlumUI\");");
     EXPECT_EQ(Run({"check", folder, "screens"}), 1);
+    EXPECT_THAT(err, HasSubstr("Home.cpp:8: there is no screen 'PlumUI': did you mean 'PlumPickUI'?"));
     EXPECT_THAT(err, AllOf(HasSubstr("MainMenu.xml:2: there is no screen 'OrchadUI'"),
                            HasSubstr("Wall.xml:2: there is no screen 'CellarUI'"),
                            HasSubstr("Home.cpp:3: there is no screen 'BarnUI'"),
@@ -311,12 +314,12 @@ class Barn : public engine::Component {
 public:
     COMPONENT(Barn, Component)
     void Open() {}
-    async::Weak<engine::Object> line, row, crate, list;
+    async::Weak<engine::Object> line, row, crate, sack, list;
     async::Weak<engine::Label> title;
     async::Weak<engine::Button> ok;
 };
 DEFINE_COMPONENT(Barn) {
-    OPTIONAL_FIELDS(line, row, crate, list, title, ok);
+    OPTIONAL_FIELDS(line, row, crate, sack, list, title, ok);
     ACTION(Open);
 }
 
@@ -327,7 +330,8 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
         "Listen(ok->onClick, [this] { GetObject().Require<ScrollView>(); }); "
         "for (const auto& one : list->Children()) one->Destroy(); "
         "row->Instantiate(id, *list).FindBelow<Label>()->SetText(id); "
-        "crate->Instantiate(id, *list).Require<Label>(\"sign\").SetText(id);");
+        "crate->Instantiate(id, *list).Require<Label>(\"sign\").SetText(id); "
+        "const Object& bag = sack->Instantiate(id, *list); bag.FindChild(\"price\"); bag.Require<Label>(); row->Require<Label>(\"face/top/weight\");");
     const Slip slips[] = {
         {"<Button><Image plain='true'/></Button>", "a click on this button does nothing: it needs a click="},
         {"<Barn><Button name='list'><Image plain='true'/></Button></Barn>", "a click on this button does nothing"},
@@ -341,6 +345,12 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
         {"<Barn><Object name='line' active='false'/></Barn>", ""},
         {"<Barn><Object name='row' active='false'/></Barn>", "Barn looks below each copy of 'row' for its Label"},
         {"<Barn><Object name='crate' active='false'><Label name='sign'/></Object></Barn>", ""},
+        {"<Barn><Object name='crate' active='false'><Object><Label name='sign'/></Object></Object></Barn>", ""},
+        {"<Barn><Object name='top'><Label name='weight'/></Object></Barn>", ""},
+        {"<Barn><Object name='sack' active='false'><Label/></Object></Barn>",
+         "Barn looks on each copy of 'sack' for its Label, and there is none: write FindBelow<Label>()"},
+        {"<Barn><Label name='sack' text='Barn' active='false'><Object name='face'><Label name='price'/></Object></Label></Barn>",
+         "Barn looks in each copy of 'sack' for 'price', and there is none: did you mean 'face/price'?"},
         {"<Barn><Object name='crate' active='false'><Label name='Sign' text='Barn'/></Object></Barn>",
          "Barn looks in each copy of 'crate' for 'sign', and there is none: did you mean 'Sign'?"},
         {"<Barn><Object name='list'><Object name='line' active='false'/></Object></Barn>",

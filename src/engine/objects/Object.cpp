@@ -8,6 +8,7 @@
 
 #include "engine/objects/Component.h"
 #include "engine/objects/Stage.h"
+#include "engine/objects/VistaHelpers.h"
 #include "engine/objects/Whereabouts.h"
 
 namespace engine {
@@ -135,8 +136,9 @@ Object* Object::FindChild(std::string_view path) const {
     return nullptr;
 }
 
+// Further down too: a button's template puts what it is given onto its face.
 Object& Object::RequireChild(std::string_view path) const {
-    if (Object* child = FindChild(path)) return *child;
+    if (Object* child = VistaHelpers::FindDeepChild(*this, path)) return *child;
     std::string others;
     for (const Object* child : children_) fmt::format_to(std::back_inserter(others), " '{}'", child->name.View());
     throw std::logic_error(
