@@ -3,6 +3,7 @@
 // All that a screen's .cpp usually needs, for whoever writes a new one.
 
 #include "app/Names.h"
+#include "app/menus/HeroLists.h"
 #include "app/menus/UiScreen.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
@@ -13,6 +14,7 @@
 #include "maps/MapSet.h"
 #include "models/game/GameModel.h"
 #include "models/game/ShopModels.h"
+#include "models/knowledge/KnowledgeModels.h"
 #include "models/powers/PowerModels.h"
 #include "models/quorbs/QuorbModel.h"
 #include "models/towers/TowerModel.h"
@@ -28,6 +30,10 @@ namespace app {
 
 using async::Seconds;
 using engine::InputField;
+
+// What is a sprite already, as that of a map.
+using widgets::GetSprite;
+inline const Sprite* GetSprite(const Sprite* sprite) { return sprite; }
 
 // As documents call them.
 using Checkbox = Toggle;
