@@ -21,7 +21,6 @@ namespace fs = std::filesystem;
 constexpr std::size_t kFewest = 5;
 constexpr std::size_t kFewestAlike = 2;  // if all of them have the same value, or almost
 constexpr double kFarAway = 5;           // times as much as any other
-constexpr double kFarFromMost = 10;      // times as much as half of them, and twice as much as any
 constexpr double kMuchLess = 50;         // than what other classes have in a field of that name
 
 // "9999" or MAX: it is meant to be without a limit.
@@ -156,9 +155,7 @@ private:
         const bool isBase = areOfClass && tower && IsBaseTower(*tower), areMany = others.size() + 1 >= kFewest;
         const bool areAlike = others.size() >= kFewestAlike && most <= (isBase ? 2 : 1) * least;
         if (areOfClass ? !areMany && !areAlike : !areMany || least == most) return false;
-        const double common = isBase ? others[others.size() / 2].Value() : most;
-        return value > most ? value > kFarAway * most || (value > 2 * most && value > kFarFromMost * common)
-                            : value < least / (areOfClass ? kFarAway : kMuchLess);
+        return value > most ? value > kFarAway * most : value < least / (areOfClass ? kFarAway : kMuchLess);
     }
 
     // Whoever adds a tower with unusual numbers has not made an older one wrong.

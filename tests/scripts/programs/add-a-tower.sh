@@ -31,7 +31,7 @@ check "$1"
 names "put 'Tower:Primary' into the levelUnlocks"
 names 'write <Family id="PeaVezado"/> into display/towers.xml'
 
-edit content/game/ranks.xml '0,/levelUnlocks="MM:/s//levelUnlocks="Tower:Primary,MM:/'
+edit content/game/ranks.xml '0,/\(<Rank n="[0-9]*" after="[0-9]*" levelUnlocks="\)/s//\1Tower:Primary,/'  # not in a <repeat>
 edit content/display/towers.xml 's|^</document>|<Family id="PeaVezado"/></document>|'
 sed -n "s/.*there is no English text //p" faults | grep -o "'[^']*'" | tr -d "'" | sed 's/$/,Peas/' >>content/texts/English/towers.txt
 check "$1"
