@@ -1,6 +1,6 @@
 #include "baker/Sheets.h"
 
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
 #include <cctype>
@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <list>
 #include <map>
+#include <ranges>
 #include <set>
 
 #include "baker/StyleSheet.h"
@@ -231,7 +232,12 @@ private:
                              fmt::format("{} has no field '{}'", node.name.View(), name.View()), node.name});
         }
         for (const std::string_view name : engine::xml::Words(node.Get("class"))) {
-            if (!styles.Knows(name) && std::ranges::count(kOtherClasses, name) == 0)
+            if (styles.Knows(name) || std::ranges::count(kOtherClasses, name) > 0) continue;
+            if (name.starts_with("c-"))
+                faults_.Add(node.place,
+                            fmt::format("there is no colour '{}' in the palette; there are {}", name.substr(2),
+                                        fmt::join(styles.Palette() | std::views::keys, ", ")));
+            else
                 faults_.Add(node.place,
                             {FaultKind::unknownName, name, fmt::format("there is no class '{}' in the palette", name)});
         }
