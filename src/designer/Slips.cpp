@@ -64,9 +64,10 @@ std::vector<std::string> WordsOf(std::string_view name) {
 
 // What others call it.
 constexpr std::pair<std::string_view, std::string_view> kSynonyms[] = {
-    {"aura", "zone"},     {"aura", "support"}, {"buff", "support"}, {"boost", "support"}, {"income", "cash"},
-    {"money", "cash"},    {"gold", "cash"},    {"spawn", "create"}, {"death", "expire"},  {"exhaust", "expire"},
-    {"follow", "travel"}, {"move", "travel"},  {"fly", "travel"},   {"speed", "rate"},    {"enemy", "quorb"},
+    {"aura", "zone"},         {"aura", "support"},    {"buff", "support"}, {"boost", "support"}, {"income", "cash"},
+    {"money", "cash"},        {"gold", "cash"},       {"spawn", "create"}, {"death", "expire"},  {"exhaust", "expire"},
+    {"follow", "travel"},     {"move", "travel"},     {"fly", "travel"},   {"speed", "rate"},    {"enemy", "quorb"},
+    {"ricochet", "retarget"}, {"bounce", "retarget"},
 };
 
 }  // namespace
@@ -130,6 +131,10 @@ Kin FindKin(std::string_view guess, const Names& names) {
     }
     std::ranges::stable_sort(all, {}, &Likely::Order);
     Kin kin;
+    // "CreateTower" for "CreateTowerOnExpire"
+    for (const Likely& one : all)
+        if (one.Others() == 0 && one.shared > 1 && one.shared < all[0].shared && kin.names.size() + 1 < kMost)
+            kin.names.push_back(one.name);
     for (const Likely& one : all) {
         if (one.shared == 0 || one.shared < all[0].shared || one.Others() > all[0].Others() + 1) break;
         if (one.shared == 1 && one.rarest > all[0].rarest) continue;
