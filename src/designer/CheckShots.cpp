@@ -34,6 +34,15 @@ void CheckLook(const CascadingItem& shot) {
         shot.Refuse("nobody sees this shot: it needs a display, like display=\"Shots/Dart\"");
 }
 
+// Its own placeableArea is for what players put down.
+void ReportOnRoad(const CascadingItem& creator) {
+    const CascadingItem* attack = creator.object.GetInParents("Attack");
+    if (attack && attack->object.Get("RandomPositionBasic"))
+        creator.Report(
+            "this puts some of them onto the road: let the attack aim by <with.RandomPosition areaType=\"Land\" …/>, as "
+            "that of the EngineerVezado");
+}
+
 void CheckFlights(const SceneObject& shot) {
     const Items flights = FlightsOf(shot);
     if (flights.size() < 2) return;
@@ -113,6 +122,7 @@ void CheckSpread(CascadingItem& emission) {
 void CheckShots(Session& session) {
     for (CascadingItem* item : session.Everything()) {
         if (IsAny(*item, {"ArcEmission", "AlternatingArcEmission", "RandomArcEmission"})) CheckSpread(*item);
+        if (item->Is("CreateTower")) ReportOnRoad(*item);
         if (!item->Is("Projectile")) continue;
         CheckOrder(*item);
         ReportLateFollower(*item);

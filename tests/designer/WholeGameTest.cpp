@@ -156,6 +156,10 @@ TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
     Replace("game/towers/IceVezado.xml", "<Farther by=\"4\"/>", "<Farther by=\"1.2\"/>");
     Replace("game/towers/TackShooter.xml", "<Farther by=\"5\"/>", "<Set on=\"Attack\" range=\"reach*1.2\"/>");
     Replace("game/towers/GlueGunner.xml", "<Aimed name=\"Attack\">", "<Aimed name=\"Attack\" range=\"44\">");
+    Replace("game/heroes/Morvatha.xml", "targetProvider=\"RandomPosition\"", "targetProvider=\"RandomPositionBasic\"");
+    Replace("game/heroes/Morvatha.xml", "<with.RandomPosition areaType=\"Land\" minDistance=\"12\" maxDistance=\"24\" ",
+            "<with.RandomPositionBasic minRadius=\"12\" maxRadius=\"24\"/><!-- ");
+    Replace("game/heroes/Morvatha.xml", "pointDistance=\"4\" targetRadius=\"4\"/>", "-->");
     Replace("game/towers/GlueGunner.xml", "<with.AcidPool lifespan=\"0.3\" lifespanIfMisses=\"12\" ", "<!-- ");
     Replace("game/towers/GlueGunner.xml", "radiusIfMisses=\"7\"/>", "-->");
     Replace("game/towers/DartVezado.xml", "rate=\"x*1.35\"", "rate=\"x*2.7\"");
@@ -175,6 +179,7 @@ TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
         out, AllOf(HasSubstr("has the mutatorId 'VillageRate' too: give this one"),
                    HasSubstr("these are the seconds from shot to shot, and less is faster"),
                    HasSubstr("note: nothing moves this shot, nor ends it"),
+                   HasSubstr("note: this puts some of them onto the road"),
                    HasSubstr("note: this misses what walks at the edge of its range: write speed=\"150\"\n"),
                    HasSubstr("note: this begins where the shot flies out, and not where it hits"),
                    HasSubstr("another help of this tower has the mutatorId 'VillageRate' too"),
