@@ -46,6 +46,23 @@ void CheckDialog(Faults& faults, const Node& dialog) {
                        "name=\"Cancel\" key=\"Cancel\" click=…/>"});
 }
 
+// It would be an empty ribbon. A class may fill it in, which then refers to it.
+void CheckDialogHeading(Faults& faults, const Node& dialog, const Node& document) {
+    const auto findNamed = [](const Node& parent, std::string_view name) {
+        const auto found =
+            std::ranges::find_if(parent.children, [&](const Node& child) { return child.Get("name") == name; });
+        return found == parent.children.end() ? nullptr : &*found;
+    };
+    const Node *sheet = findNamed(dialog, "sheet"), *heading = sheet ? findNamed(*sheet, "heading") : nullptr,
+               *label = heading ? findNamed(*heading, "text") : nullptr;
+    if (!label || label->Find("key") || label->Find("text")) return;
+    bool isFilledIn = false;
+    ForEachElement(document, [&](const Node& node) {
+        for (const auto& [name, value] : node.attributes) isFilledIn |= value.ends_with("heading/text");
+    });
+    if (!isFilledIn) faults.Refuse(dialog.place, "the heading of this dialog is empty: give it a key=");
+}
+
 void CheckList(Faults& faults, const Node& view) {
     for (const Node& child : view.children) {
         const bool isList = child.name == "Column" || child.name == "Row" || child.name == "Grid";
@@ -83,6 +100,7 @@ void CheckControls(Session& session) {
             if (node.name == "Label" && !node.Find("font")) unstyled.push_back(node.place);
             hasStyles |= node.name == "Label" && node.Find("font");
             CheckDialog(faults, node);
+            CheckDialogHeading(faults, node, document);
             CheckValues(faults, node);
         });
     }

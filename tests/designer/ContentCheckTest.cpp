@@ -391,6 +391,9 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
          "UiScreen.TransitionTo needs a value"},
         {"<Image plain='true' box='w90 h90' colour='#ff0000'/>", "colour: '#ff0000' is not a colour of the palette"},
         {"<Object><Image plain='true' name='sheet'/></Object>", "nobody can leave this dialog"},
+        {"<Object><Image plain='true' name='sheet'><Image plain='true' name='heading'><Label name='text' size='50'/>"
+         "</Image></Image></Object>",
+         "the heading of this dialog is empty"},
         {"<Object box='w900 h900'><with.DialogKeys answers='.'/><Image plain='true' name='sheet'/></Object>",
          "its size from width= and height="},
         {"<Barn><Object name='list' active='false'><with.DialogKeys answers='.'/></Object></Barn>",

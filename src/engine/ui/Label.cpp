@@ -4,6 +4,7 @@
 #include "engine/draw/DrawList.h"
 #include "engine/draw/RichText.h"
 #include "engine/objects/Describe.h"
+#include "engine/objects/Running.h"
 #include "engine/ui/Translations.h"
 
 namespace engine {
@@ -32,7 +33,9 @@ std::optional<std::string> FindTranslation(std::string_view key) { return source
 
 std::string Translation::Find(std::string_view key) {
     if (std::optional<std::string> text = FindTranslation(key)) return std::move(*text);
-    Stage::Current().NoteDefect("there is no text for the key '" + std::string(key) + "'");
+    const std::string asker = Running::Name();
+    Stage::Current().NoteDefect(
+        fmt::format("{}{}there is no text for the key '{}'", asker, asker.empty() ? "" : ": ", key));
     return std::string(key);
 }
 
