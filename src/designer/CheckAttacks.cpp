@@ -33,7 +33,8 @@ bool FollowsTheAttack(CascadingItem& weapon) {
 // Several spread, and one or the other hits.
 bool FiresSingly(CascadingItem& weapon) {
     const CascadingItem* emission = weapon.Reference("emission");
-    return (emission ? emission : weapon.object.Get("Emission"))->Is("SingleEmission");
+    if (!emission) emission = weapon.object.Get("Emission");
+    return emission && emission->Is("SingleEmission");
 }
 
 bool IsAimed(const CascadingItem& attack) {

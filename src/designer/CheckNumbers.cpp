@@ -179,11 +179,14 @@ void CheckNumbers(Session& session) {
         if (item->Is("Projectile")) CheckRadius(*item);
         if (item->Is("Ability")) CheckCooldown(*item);
         if (item->Is("ActivateAttack")) CheckThatItEnds(*item);
+        if (item->Is("ActivateAttack") && item->object.StateName() && !item->GetExpression("cancelIfNoTargets").text)
+            item->Report("with nothing in range this is used up for nothing: cancelIfNoTargets=\"true\" refuses then");
         if (item->Is("QuorbGroup")) CheckTimes(*item);
         if (item->Is("MutatorMod")) CheckThatItChangesSomething(*item);
-        if (item->type.FieldIndex("isCustomRadius") >= 0 && item->Bool("isCustomRadius") &&
-            item->Float("customRadius") <= 0)
-            item->Refuse("this reaches nobody: write its customRadius, too");
+        if (item->type.FieldIndex("isCustomRadius") >= 0 &&
+            item->Bool("isCustomRadius") != (item->Float("customRadius") > 0))
+            item->Refuse(item->Bool("isCustomRadius") ? "this reaches nobody: write its customRadius, too"
+                                                      : "customRadius counts only with isCustomRadius=\"true\"");
         CheckCost(*item);
         CheckShares(*item);
         CheckWholes(*item);

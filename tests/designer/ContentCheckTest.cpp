@@ -95,6 +95,7 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<RateSupport multiplier='1.2'/>", "towers get faster below 1"},
         {"<SlowQuorbsZone speedScale='90'/>", "above 0 and up to 1: 0.8 slows them to 80 %"},
         {"<DamageSupport isCustomRadius='true'/>", "this reaches nobody: write its customRadius"},
+        {"<DamageSupport customRadius='60'/>", "customRadius counts only with isCustomRadius"},
         {"<Tower name='Bell-020'>\n<RateSupport multiplier='0.9'/></Tower>", "like mutatorId=\"BellRate\""},
         {"<Ability><Weapon rate='1'/></Ability>", "a weapon belongs into an attack, such as <AllRound>"},
         {"<Power><Projectile name='Pile'><with.PowerProjectile/></Projectile></Power>"

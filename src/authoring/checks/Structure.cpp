@@ -66,9 +66,7 @@ void CheckCamo(CascadingItem& weapon) {
 
 // Of a tower that can be bought: no match could be played with it.
 void CheckEmission(CascadingItem& weapon) {
-    const CascadingItem* shot = weapon.object.GetComponentInImediateChildren("Projectile");
-    if (weapon.object.StateName() && !weapon.Reference("emission") && !weapon.object.Get("Emission") &&
-        !(shot && shot->object.Get("Emission")))
+    if (weapon.object.StateName() && !weapon.Reference("emission") && !weapon.object.Get("Emission"))
         weapon.Refuse({FaultKind::noEmission, "",
                        "a Weapon needs an emission: <with.SingleEmission/> releases one shot at a time"});
 }
@@ -163,6 +161,9 @@ void CheckThatAllIsUsed(const Items& all) {
                             !item->Is("TowerBehavior") && !item->Is("QuorbBehavior");
         if (item->isElement && (isPart || item->Is("Emission")))
             what += fmt::format(": is it <with.{}/> of the object above?", item->type.name);
+        else if (item->Is("Emission") && item->object.Get("Projectile") && item->object.GetInParents("Weapon"))
+            what +=
+                ": a weapon has its own, so write its shot as a <Pulse> or <Bolt>, and not as what another sets off";
         else if (item->Is("Attack") && item->object.GetInParents("Ability"))
             what += ": <with.Unleashes/> on the ability sets it off";
         else {

@@ -31,7 +31,6 @@ void AddOwnTowerAbilities(Catalogue& c) {
         .Needs({"lifespan"})
         .Named(Naming::Object)
         .Gathers("Attack", Scope::OwnAndChildren, "attacks")
-        .Start("cancelIfNoTargets", "true")  // else it would be used up with nothing in range
         .Copy("pauseExisting", "turnOffExisting");
     InTicks(c, "ActivateAttackSwitch").Needs({"lifespan"}).Def("firstAttack", "Attack").Def("secondAttack", "Attack");
     c.Add("ActivateMutator", kBase).Def("towerMutator", "TowerMutator", "towerMutatorModel");

@@ -22,8 +22,7 @@ void RequireDamageType(const CascadingItem& item, const DamageModel& m) {
     if (m.damageTypes.Length() > 0 || item.Is("DamageInRingRadius")) return;
     CascadingItem* tower = item.object.GetInParents("Tower");
     const std::string_view name = tower ? tower->String("baseId").View() : "NotATower";
-    item.Refuse(fmt::format(
-        "Found a Damage script with no damageType. This is not allowed! - {}: write damageType=\"Normal\"", name));
+    item.Refuse(fmt::format("Found a Damage script with no damageType. This is not allowed! - {}", name));
 }
 
 void AddDamage(Catalogue& c) {

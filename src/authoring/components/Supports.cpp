@@ -23,9 +23,6 @@ void FilterByBaseId(Text baseIds, SupportModel& m) {
     m.filters = filters;
 }
 
-// Whoever writes a radius wants it.
-constexpr auto TakeCustomRadius = [](CascadingItem&, SupportModel& m) { m.isCustomRadius |= m.customRadius > 0; };
-
 void AddSupportBehaviors(Catalogue& c) {
     c.Base("SupportBehavior", "TowerBehavior")
         .Named(Naming::ObjectAndId)
@@ -49,8 +46,7 @@ void AddSupportBehaviors(Catalogue& c) {
         .Without(kBuffTexts)
         .Copy("isGlobal")
         .Copy("isCustomRadius")
-        .Copy("customRadius")
-        .Then<SupportModel>({}, TakeCustomRadius);
+        .Copy("customRadius");
     unique("DamageTypeSupport").Needs({"damageType", "mutatorId"});
     support("FootprintZone").Needs({"footprintReduction", "mutatorId"}).Without(kBuffTexts);
     support("FreeUpgradeSupport").Named(Naming::Id).Without(kBuffTexts);
@@ -88,8 +84,7 @@ void AddSupportBehaviors(Catalogue& c) {
         .Needs({"mutatorId", "removeScriptWithSupportMutatorId"})
         .Copy("isGlobal")
         .Copy("isCustomRadius")
-        .Copy("customRadius")
-        .Then<SupportModel>({}, TakeCustomRadius);
+        .Copy("customRadius");
     support("SupportShinobiTactics").Needs({"multiplier", "maxStacks", "mutatorId"}).Leaves({"isGlobalRange"});
     support("SupportTowerPlacementZone").Named(Naming::Id).Without(kBuffTexts);
     support("TargetSupplierSupport").Without(kBuffTexts).Def("targetSupplier", "TargetTypeBehavior");

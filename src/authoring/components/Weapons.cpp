@@ -36,15 +36,7 @@ bool UsesThrowMarker(const SceneObject& weapon) {
 void BuildWeapon(CascadingItem& weapon, WeaponModel& m) {
     for (CascadingItem* beside : weapon.object.Find("Emission", Scope::Own))
         if (!m.emission && beside->enabled) m.emission = DefOf<EmissionModel>(*beside);
-    CascadingItem& shot = ReferenceOrChild(weapon, "projectile", "Projectile");
-    m.projectile = DefOf<ProjectileModel>(shot);
-    // Some templates of shots bring an emission, for those that another shot sets off.
-    if (shot.object.parent == &weapon.object)
-        for (CascadingItem* onShot : shot.object.Find("Emission", Scope::Own))
-            if (!m.emission || onShot->type.name == "SingleEmission") {
-                const Ref<EmissionModel> emission = DefOf<EmissionModel>(*onShot);
-                if (!m.emission) m.emission = emission;
-            }
+    m.projectile = DefOf<ProjectileModel>(ReferenceOrChild(weapon, "projectile", "Projectile"));
     if (UsesThrowMarker(weapon.object)) SetEject(ThrowMarkerOf(weapon), m.ejectX, m.ejectY, m.ejectZ);
 }
 

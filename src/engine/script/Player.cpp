@@ -344,7 +344,7 @@ void Player::TapKey(Command& command) {
     SendKeys(keys, Kind::keyDown);
     std::ranges::reverse(keys);
     SendKeys(keys, Kind::keyUp);
-    // Most keys are then for nobody. But some have been chosen by the player, and may close it.
+    // Under a popup most keys do nothing. This only tells of it, since the player may have chosen one that closes it.
     constexpr Key answers[] = {Key::Escape, Key::Return, Key::KeypadEnter, Key::Space};
     if (stage_.GetInput().IsTyping() || std::ranges::find_first_of(keys, answers) != keys.end()) return;
     if (std::string popup = OpenPopup(); !popup.empty()) said_.push_back(std::move(popup));
