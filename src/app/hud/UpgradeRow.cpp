@@ -20,7 +20,6 @@
 #include "models/towers/TowerModel.h"
 #include "player/KavuPlayer.h"
 #include "util/Constants.h"
-#include "util/TextFormat.h"
 #include "widgets/CashText.h"
 
 namespace app {
@@ -153,7 +152,7 @@ void UpgradeButton::UpdateCost() {
 }
 
 void UpgradeButton::UpdateCostVisuals() {
-    if (!HasUnlockedUpgrade()) cost->SetText(util::ToGrouped(upgrade->xpCost) + " " + GetText("XP"));
+    if (!HasUnlockedUpgrade()) cost->SetText(std::to_string(upgrade->xpCost) + " " + GetText("XP"));
     else if (upgradeCost <= 0) cost->SetKey("Free");
     else cost->SetText(CashText(upgradeCost));
 }

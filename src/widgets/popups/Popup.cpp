@@ -83,7 +83,7 @@ void Popup::SetTitle(std::string_view text) { Write(title, text); }
 
 void Popup::SetBody(std::string_view text) { Write(body, text); }
 
-void Popup::SetCash(int cash) { Write(cashText, util::ToGrouped(cash)); }
+void Popup::SetCash(int cash) { Write(cashText, std::to_string(cash)); }
 
 void Popup::SetImage(const Sprite* sprite) {
     if (image && sprite) image->SetSprite(sprite);
