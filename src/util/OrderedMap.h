@@ -71,6 +71,7 @@ public:
 
     MISTAKE("write Count()") int size() const;
     MISTAKE("write IsEmpty()") bool empty() const;
+    MISTAKE("write Remove(KEY)") bool erase(const Key& key);
 
 private:
     static constexpr int kShort = 8;

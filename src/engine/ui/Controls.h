@@ -98,6 +98,8 @@ public:
     async::ControlEvent<bool> onValueChanged;
 
     MISTAKE("write IsOn() or SetOn(...)") static bool isOn;
+    MISTAKE("write IsOn()") bool GetValue() const;
+    MISTAKE("write onValueChanged") static async::ControlEvent<bool> onChange, onToggle;
 
 protected:
     void Clicked() override;
@@ -130,6 +132,9 @@ public:
     bool wholeNumbers = false;  // rounds what the player drags it to, but not what code sets
     async::ControlEvent<float> onValueChanged;
 
+    MISTAKE("write Value()") float GetValue() const;
+    MISTAKE("write onValueChanged") static async::ControlEvent<float> onChange;
+
 protected:
     void OnEnable() override;
 
@@ -153,6 +158,10 @@ public:
     void Close();
 
     async::ControlEvent<int> onValueChanged;
+
+    MISTAKE("write Index()") int GetValue() const;
+    MISTAKE("write Options()[Index()]") std::string GetText() const;
+    MISTAKE("write onValueChanged") static async::ControlEvent<int> onChange;
 
 protected:
     void Clicked() override;

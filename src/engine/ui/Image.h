@@ -31,6 +31,7 @@ public:
 
     MISTAKE("write SetSprite(GetSprite(NAME))") void SetSprite(std::string_view name);
     MISTAKE("write GetSprite() or SetSprite(...)") static const Sprite* sprite;
+    MISTAKE("write grey = true, or false") void SetGrey(bool);
 
 private:
     const Sprite* sprite_ = nullptr;

@@ -32,6 +32,7 @@ public:
     MISTAKE("write Text()") const std::string& GetText() const;
     MISTAKE("write Text() or SetText(...)") static std::string text;
     MISTAKE("write Focus()") void SetFocus();
+    MISTAKE("write onValueChanged, or onSubmit for Return") static async::ControlEvent<const std::string&> onChange;
 
 protected:
     void OnWake() override;

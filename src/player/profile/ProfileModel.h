@@ -163,6 +163,8 @@ public:
     MISTAKE("write auto& in place of auto: what is changed in a copy is lost") ProfileModel(const ProfileModel&);
     MISTAKE("write CurrentPlayer().Save()") void Save();
     MISTAKE("write mapInfo.GetMap(id)") MapInfo& GetMap(Text id);
+    MISTAKE("write mapInfo.GetMap(id), or maps::MapSet::FindOrLoad().Maps() for all maps")
+    static std::vector<MapInfo> maps;
 
 private:
     void DropNullEntries();
