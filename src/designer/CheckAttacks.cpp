@@ -49,12 +49,11 @@ bool IsAimed(const CascadingItem& attack) {
 
 // It asks the priority that the player has chosen, unless it has a provider of its own.
 void CheckTargets(CascadingItem& attack) {
-    const auto isSelectable = [](CascadingItem* type) { return type->Bool("isSelectable"); };
     if (!IsAimed(attack))
         attack.Refuse(fmt::format("this attack never turns to its target, and its shots miss: add <with.{}/>",
                                   attack.Reference("targetProvider") ? "RotateToTarget" : "Aims"));
     else if (!attack.Reference("targetProvider") && !attack.Bool("fireWithoutTarget") &&
-             std::ranges::none_of(attack.object.Find("TargetTypeBehavior", Scope::Below), isSelectable))
+             attack.object.Find("TargetTypeBehavior", Scope::Below).empty())
         attack.Refuse("this attack finds no target: add <with.FourPriorities/>, or name one in targetProvider");
 }
 

@@ -73,7 +73,9 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
         {"<Tower><Projectile><with.Damage/><with.CreateProjectileOnExpire projectile='Net' emission='Net'/></Projectile>"
          "<Projectile name='Net'/></Tower>",
          "there is no Emission 'Net': put <with.SingleEmission/> onto 'Net'"},
-        {"<Attack><with.TargetFirst/></Attack>", "this attack finds no target: add <with.FourPriorities/>"},
+        {"<Attack/>", "this attack finds no target: add <with.FourPriorities/>"},
+        {"<Attack fireWithoutTarget='true'><with.CirclePattern/></Attack>",
+         "nobody can choose this CirclePattern: write isSelectable=\"true\""},
         {"<Ability cooldown='9'><with.CreateSoundOnAbility/></Ability>", "this ability does nothing"},
         {"<Ability cooldown='9'><with.ActivateAttack/></Ability>", "sets off the attack below the ability"},
         {"<Tower><Ability cooldown='9'/></Tower>", "an ability needs a name"},

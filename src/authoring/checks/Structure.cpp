@@ -71,15 +71,15 @@ void CheckEmission(CascadingItem& weapon) {
                        "a Weapon needs an emission: <with.SingleEmission/> releases one shot at a time"});
 }
 
-// An attack asks its provider, or what the player has chosen. One without either has been told already.
+// An attack asks its provider, or what the player has chosen.
 void CheckPriorities(CascadingItem& attack) {
     const CascadingItem* provider = attack.Reference("targetProvider");
-    const auto isSelectable = [](CascadingItem* type) { return type->Bool("isSelectable"); };
-    const Items types = attack.object.Find("TargetTypeBehavior", Scope::Below);
-    if (!provider && std::ranges::none_of(types, isSelectable)) return;
-    for (CascadingItem* type : types)
-        if (type != provider && !isSelectable(type))
-            type->Refuse(fmt::format("nobody can choose this {}: write isSelectable=\"true\"", type->type.name));
+    for (CascadingItem* type : attack.object.Find("TargetTypeBehavior", Scope::Below)) {
+        if (type == provider || type->Bool("isSelectable")) continue;
+        const bool canBeChosen = type->type.FieldIndex("isSelectable") >= 0;
+        type->Refuse(fmt::format("nobody can choose this {}: write {}", type->type.name,
+                                 canBeChosen ? "isSelectable=\"true\"" : "its name into the attack's targetProvider"));
+    }
 }
 
 bool Requires(const CascadingItem& knowledge, const CascadingItem& wanted, std::set<const CascadingItem*>& seen) {
