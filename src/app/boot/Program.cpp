@@ -27,6 +27,7 @@
 #include "util/GameFiles.h"
 #include "util/Scope.h"
 #include "widgets/Context.h"
+#include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Navigator.h"
 
 namespace app {
@@ -84,7 +85,9 @@ int PlayByScript(Stage& stage, const std::string& file, services::Context& onlin
     player.runInPage = [&online](std::string javaScript) { return online.webViews.RunInPage(javaScript); };
     player.isScreenOnItsWay = [] {
         const widgets::LoadingScreen* loading = widgets::LoadingScreen::instance.Get();
-        return widgets::Navigator::IsBusy() || (loading && loading->transition->GetObject().IsActive());
+        const widgets::PopupScreen* popups = widgets::PopupScreen::instance.Get();
+        return widgets::Navigator::IsBusy() || (loading && loading->transition->GetObject().IsActive()) ||
+               (popups && popups->WasPopupActiveLately() && !popups->IsPopupActive());
     };
     return static_cast<int>(player.Play(file));
 }

@@ -1,5 +1,7 @@
 #include "app/game/Hotkeys.h"
 
+#include <fmt/core.h>
+
 #include <algorithm>
 
 #include "app/hud/PowersMenu.h"
@@ -56,9 +58,14 @@ bool WentDown(int keyCode) { return IsItOrItsTwin(keyCode, &engine::Input::WasPr
 
 bool IsHeld(int keyCode) { return IsItOrItsTwin(keyCode, &engine::Input::IsHeld); }
 
-Callback Activator(auto& button) {
-    return [button = Weak(button)] {
-        if (button) button->ButtonActivated();
+Hotkeys::Press Activator(auto& button) {
+    return
+        [button = Weak(button)] { return !button || button->ButtonActivated() ? std::string() : button->WhyRefused(); };
+}
+
+Hotkeys::Press Spawner(const HotkeysData::Spawn& spawn) {
+    return [&spawn] {
+        return QuorbMenu::instance->Spawn(spawn.quorb) ? std::string() : fmt::format("{} is not met yet", spawn.quorb);
     };
 }
 
@@ -96,7 +103,7 @@ void Hotkeys::Setup() {
     }
 
     for (const HotkeysData::Spawn& spawn : HotkeysData::quorbNameByQuorbKey)
-        Bind(spawnQuorbHotkeys, data.sandbox, spawn.name, [kind = spawn.quorb] { QuorbMenu::instance->Spawn(kind); });
+        Bind(spawnQuorbHotkeys, data.sandbox, spawn.name, Spawner(spawn));
 
     upgradePath1Hotkey = Resolve(data.vezados, HotkeysData::upgradePath1);
     upgradePath2Hotkey = Resolve(data.vezados, HotkeysData::upgradePath2);
@@ -116,11 +123,11 @@ KeyPair Hotkeys::Resolve(const HotkeysData::Bindings& table, Text name) {
     return keys ? allHotkeys.emplace_back(*keys) : KeyPair();
 }
 
-void Hotkeys::Bind(Bindings& list, const HotkeysData::Bindings& table, Text name, Callback press) {
+void Hotkeys::Bind(Bindings& list, const HotkeysData::Bindings& table, Text name, Press press) {
     if (table.Find(name)) list.push_back({Resolve(table, name), std::move(press)});
 }
 
-void Hotkeys::AddAbilityButton(Callback press) {
+void Hotkeys::AddAbilityButton(Press press) {
     const HotkeysData& data = *Profile().hotkeysData;
     if (std::ssize(abilityHotkeys) >= GetNumberOfAbilityHotkeys()) return;
     const KeyPair* keys = data.gameplay.Find(data.activatedAbilityKeys[abilityHotkeys.size()]);
@@ -141,10 +148,12 @@ bool Hotkeys::IsRelatedChordKeyPressed(KeyPair keys) const {
     });
 }
 
-bool Hotkeys::IsHotkeyPressed(KeyPair keys) const {
+bool Hotkeys::IsPressed(KeyPair keys) const {
     const bool isPressed = keys.second == 0 ? WentDown(keys.first) : WentDown(keys.second) && IsHeld(keys.first);
-    return isPressed && !IsSuppressed() && !IsRelatedChordKeyPressed(keys);
+    return isPressed && !IsRelatedChordKeyPressed(keys);
 }
+
+bool Hotkeys::IsHotkeyPressed(KeyPair keys) const { return IsPressed(keys) && !IsSuppressed(); }
 
 bool Hotkeys::IsHotkeyDown(KeyPair keys) const {
     return IsHeld(keys.first) && (keys.second == 0 || IsHeld(keys.second)) && !IsSuppressed();
@@ -153,13 +162,42 @@ bool Hotkeys::IsHotkeyDown(KeyPair keys) const {
 bool Hotkeys::PressFirst(const Bindings& list, bool (Hotkeys::*test)(KeyPair) const) const {
     const auto first = std::ranges::find_if(list, [&](const Binding& binding) { return (this->*test)(binding.keys); });
     if (first == list.end()) return false;
-    const Callback press = first->press;  // it may have the list rebuilt
-    press();
+    const Binding binding = *first;  // the press may have the list rebuilt
+    const std::string refusal = binding.press();
+    if (!refusal.empty() && IsPressed(binding.keys)) engine::Input::Current().onRefused.Raise(refusal);
     return true;
+}
+
+bool Hotkeys::IsKeyOfTowerPressed() const {
+    const KeyPair keys[] = {upgradePath1Hotkey, upgradePath2Hotkey,     upgradePath3Hotkey,
+                            changeTargeting,    reverseChangeTargeting, sell};
+    return std::ranges::any_of(keys, [this](KeyPair key) { return IsPressed(key); });
+}
+
+void Hotkeys::RefuseUnderPopup() const {
+    const auto isPressed = [this](const Binding& binding) { return IsPressed(binding.keys); };
+    const Bindings* lists[] = {&towerHotkeys, &heroHotkey, &powerHotkeys, &abilityHotkeys};
+    if (IsKeyOfTowerPressed() ||
+        std::ranges::any_of(lists, [&](const Bindings* list) { return std::ranges::any_of(*list, isPressed); }))
+        engine::Input::Current().onRefused.Raise("a popup is open: the match hears of no key");
+}
+
+void Hotkeys::RefuseIdleKeys(bool isTowerSelected) {
+    const bool wasTowerSelected = std::exchange(wasTowerSelected_, isTowerSelected);
+    if (IsSuppressed()) return;
+    if (!isTowerSelected && !wasTowerSelected && IsKeyOfTowerPressed())
+        engine::Input::Current().onRefused.Raise("no tower is selected: click one first");
+
+    const HotkeysData& data = *Profile().hotkeysData;
+    for (int i = std::ssize(abilityHotkeys); i < GetNumberOfAbilityHotkeys(); ++i)
+        if (const KeyPair* keys = data.gameplay.Find(data.activatedAbilityKeys[i]); keys && IsPressed(*keys))
+            engine::Input::Current().onRefused.Raise(
+                fmt::format("there is no ability number {}: a tower gets one by an upgrade", i + 1));
 }
 
 // A tower's key that stays down takes up the next one when the last is placed.
 void Hotkeys::PressButtons(bool isTowerPrimed, bool isSandbox) const {
+    if (PopupScreen::instance->IsPopupActive()) return RefuseUnderPopup();
     constexpr auto pressed = &Hotkeys::IsHotkeyPressed;
     const bool tookTower = PressFirst(towerHotkeys, pressed) || PressFirst(heroHotkey, pressed) ||
                            (!isTowerPrimed && PressFirst(towerHotkeys, &Hotkeys::IsHotkeyDown));

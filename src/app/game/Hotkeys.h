@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "app/Names.h"
@@ -17,12 +18,14 @@ int CodeOfKey(engine::Key key);
 // The player's key bindings, resolved against the buttons of the running match.
 class Hotkeys {
 public:
+    using Press = util::Delegate<std::string()>;  // gives why it came to nothing, in a log's words
+
     void Setup();  // for each match, and again when the shop has other buttons
 
     // The ability bar adds its buttons anew whenever it is rebuilt: what a press of the n-th key does. It is the
     // button's to look whether it is still there and can be used.
     void ClearAbilityButtonHotkeys() { abilityHotkeys.clear(); }
-    void AddAbilityButton(Callback press);
+    void AddAbilityButton(Press press);
     int GetNumberOfAbilityHotkeys() const;
 
     // It went down in this frame, and not as the second key of a chord. No key counts while it serves a popup.
@@ -31,6 +34,8 @@ public:
 
     // Works the buttons of the shop, the powers, the abilities and the sandbox.
     void PressButtons(bool isTowerPrimed, bool isSandbox) const;
+    // Those that ask for a tower or an ability which is not there. After the others: one may have sold the tower.
+    void RefuseIdleKeys(bool isTowerSelected);
 
     KeyPair upgradePath1Hotkey, upgradePath2Hotkey, upgradePath3Hotkey, changeTargeting, reverseChangeTargeting;
     KeyPair pauseDeselect, sell, playFastForward, sendNextRound;
@@ -39,18 +44,22 @@ public:
 private:
     struct Binding {
         KeyPair keys;
-        Callback press;
+        Press press;
     };
     using Bindings = std::vector<Binding>;
 
     KeyPair Resolve(const player::HotkeysData::Bindings& table, Text name);
-    void Bind(Bindings& list, const player::HotkeysData::Bindings& table, Text name, Callback press);
+    void Bind(Bindings& list, const player::HotkeysData::Bindings& table, Text name, Press press);
     bool PressFirst(const Bindings& list, bool (Hotkeys::*test)(KeyPair) const) const;
+    bool IsKeyOfTowerPressed() const;  // of the selected one
+    void RefuseUnderPopup() const;
+    bool IsPressed(KeyPair keys) const;  // whoever hears of it
     bool IsSuppressed() const;
     bool IsRelatedChordKeyPressed(KeyPair keys) const;
 
     Bindings towerHotkeys, heroHotkey, powerHotkeys, abilityHotkeys, spawnQuorbHotkeys;
     std::vector<KeyPair> allHotkeys;
+    bool wasTowerSelected_ = false;
 };
 
 }  // namespace app

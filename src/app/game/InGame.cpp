@@ -36,6 +36,7 @@
 #include "display/props/StateBehaviours.h"
 #include "display/scene/CameraLookup.h"
 #include "display/scene/Scene.h"
+#include "engine/Input.h"
 #include "engine/objects/Describe.h"
 #include "engine/objects/Stage.h"
 #include "engine/objects/VistaHelpers.h"
@@ -233,6 +234,7 @@ void InGame::CheckShortcutKeys() {
     else if (hotkeys->IsHotkeyPressed(hotkeys->playFastForward)) ToggleFastForward();
     if (hotkeys->IsHotkeyPressed(hotkeys->pauseDeselect)) return PauseOrDeselect();
     hotkeys->PressButtons(im->IsTowerPrimed(), Bridge().IsSandboxMode());
+    hotkeys->RefuseIdleKeys(bool(im->Selected()));
 }
 
 // A list that has been opened over the map closes first.
@@ -263,7 +265,8 @@ void InGame::ConfirmSelection() { im->ConfirmPlacementClicked(); }
 void InGame::ToggleAutoPlay(bool on) { Bridge().autoPlay = on; }
 
 void InGame::ToggleFastForward() {
-    if (LevelUpScreen::instance->playingLevelUp || IsGoButtonLocked()) return;
+    if (LevelUpScreen::instance->playingLevelUp || IsGoButtonLocked())
+        return engine::Input::Current().onRefused.Raise("no round can be started just now");
     im->CancelAllPlacementActions();
     const bool neverRests = Context().choice.selectedMode == ModeType::Apopalypse && Bridge().HasGameStarted();
     if (Bridge().AreRoundsActive() || neverRests) Bridge().SetFastForward(!TimeManager::FastForwardActive());

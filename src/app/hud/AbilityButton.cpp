@@ -1,10 +1,14 @@
 #include "app/hud/AbilityButton.h"
 
+#include <fmt/core.h>
+
 #include <algorithm>
+#include <cmath>
 
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
 #include "bridge/VistaToSimulation.h"
+#include "engine/Input.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Image.h"
@@ -13,6 +17,20 @@
 #include "widgets/sound/AudioFactory.h"
 
 namespace app {
+namespace {
+
+std::string WhyNot(const bridge::AbilityToSimulation& ability) {
+    const std::string_view name = ability.model->displayName.View();
+    if (ability.CooldownRemaining() > 0)
+        return fmt::format("{} cools down for another {:.0f} s of a round", name,
+                           std::ceil(ability.CooldownRemaining()));
+    if (ability.IsActive()) return fmt::format("{} is still at work", name);
+    return fmt::format(
+        "{} {}", name,
+        Bridge().AreRoundsActive() ? "has no target, or was used up in this round" : "works only while a round runs");
+}
+
+}  // namespace
 
 DEFINE_COMPONENT(AbilityButton) {
     FIELDS(button, icon, cooldownFade, activeEffect, cooldownColor);
@@ -72,21 +90,26 @@ void AbilityButton::CheckCooldown(const Ability& shown) {
     icon->SetColor(isReady ? engine::Color::white : cooldownColor);
 }
 
-bool AbilityButton::IsInteractable() const { return isUsable_ && button->IsInteractable(); }
-
 void AbilityButton::OnClick() {
-    if (const Ability* shown = GetAbility()) CheckAndActivateAbility(*shown);
+    if (const std::string refusal = Press(); !refusal.empty()) engine::Input::Current().onRefused.Raise(refusal);
+}
+
+std::string AbilityButton::Press() {
+    const Ability* shown = GetAbility();
+    if (!shown || !isUsable_) return {};
+    return button->IsInteractable() ? CheckAndActivateAbility(*shown) : WhyNot(*shown);
 }
 
 // By value: what it sets off may hand the buttons out anew.
-void AbilityButton::CheckAndActivateAbility(Ability pressed) {
-    if (!pressed.IsReady() || pressed.IsActive()) return;
+std::string AbilityButton::CheckAndActivateAbility(Ability pressed) {
+    if (!pressed.IsReady() || pressed.IsActive()) return WhyNot(pressed);
     InputManager& im = *InGame::instance->im;
     im.CancelClicked();
-    if (!pressed.CanUseAbility()) return;
+    if (!pressed.CanUseAbility()) return WhyNot(pressed);
     pressed.Pressed();
     if (pressed.GetCustomInputClass().IsNullOrEmpty()) pressed.Activate();
     else if (auto input = InGame::GetCustomInput(pressed)) im.PrimeCustomInput(std::move(input));
+    return {};
 }
 
 DEFINE_COMPONENT(StackedAbilityButton) { FIELDS(abilityCount, abilityCountContainer); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "app/Names.h"
@@ -24,7 +25,7 @@ public:
     virtual void SetAbility(const Ability* handle, int ownerId);
     virtual void UpdateButton();
     void OnClick();
-    bool IsInteractable() const;
+    std::string Press();  // as a click does; gives why it came to nothing, in a log's words
 
     void OnPointerEnter() override { ShowTip(true); }
     void OnPointerExit() override { ShowTip(false); }
@@ -35,7 +36,7 @@ private:
     void ShowTip(bool isHovered);
     void CheckEnabled(const Ability& shown);
     void CheckCooldown(const Ability& shown);
-    static void CheckAndActivateAbility(Ability pressed);
+    static std::string CheckAndActivateAbility(Ability pressed);
 
     static inline Weak<Object> shownTip_;
 

@@ -107,9 +107,7 @@ void AbilityMenu::List(const AbilityToSimulation& ability) {
     activeButtons.push_back(button);
     button->SetAbility(&ability, owner);
     InGame::instance->ShowEventPopup({.eventName = "ft_activatedabilities", .image = EventPicture::ability});
-    InGame::instance->hotkeys->AddAbilityButton([button] {
-        if (button && button->IsInteractable()) button->OnClick();
-    });
+    InGame::instance->hotkeys->AddAbilityButton([button] { return button ? button->Press() : std::string(); });
 }
 
 StackedAbilityButton& AbilityMenu::TakeButton(Text name) {

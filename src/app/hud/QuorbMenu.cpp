@@ -227,10 +227,14 @@ void QuorbMenu::SortQuorbs() {
     }
 }
 
-void QuorbMenu::Spawn(Text baseId) {
+bool QuorbMenu::Spawn(Text baseId) {
     if (baseId == "Quorb") baseId = "TestQuorb";  // so the bindings call it
     for (SpawnQuorbButton* button : quorbButtonContainer->FindAllBelow<SpawnQuorbButton>())
-        if (button->Model()->baseId == baseId && button->IsInteractable()) button->SpawnQuorb();
+        if (button->Model()->baseId == baseId && button->IsInteractable()) {
+            button->SpawnQuorb();
+            return true;
+        }
+    return false;
 }
 
 void QuorbMenu::ToggleCamo(bool on) {

@@ -74,7 +74,7 @@ public:
     void HideShowExternal(bool hide) { hideExternal = hide; }
 
     void SortQuorbs();
-    void Spawn(Text baseId);  // as by its button, if that is there and can be used
+    bool Spawn(Text baseId);  // as by its button, if that is there and can be used
     void SetRoundText(int round);
 
 private:

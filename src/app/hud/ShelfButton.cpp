@@ -33,8 +33,12 @@ void ShelfButton::OnPointerClick(const engine::PointerEvent&) {
     else Select();
 }
 
+std::string ShelfButton::WhyRefused() const {
+    return fmt::format("{} is held already, locked, used up or too dear", GetObject().name.View());
+}
+
 void ShelfButton::Refuse() {
-    engine::Input::Current().onRefused.Raise(fmt::format("{} is locked, used up or too dear", GetObject().name.View()));
+    engine::Input::Current().onRefused.Raise(WhyRefused());
     GenericUIButtonClickSounds::instance->PlayRefusedSound();
     GetObject().Require<Animator>("face").SetTrigger("Refused");
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "app/Names.h"
@@ -18,6 +19,7 @@ public:
     static constexpr float doubleClickSeconds = 0.75f;
 
     virtual bool ButtonActivated() = 0;  // also by its hotkey; whether there was anything to take up
+    std::string WhyRefused() const;      // in a log's words
 
     void OnPointerDown(const engine::PointerEvent&) override;
     void OnPointerUp(const engine::PointerEvent&) override { selectionTimer.reset(); }

@@ -344,10 +344,11 @@ void Player::TapKey(Command& command) {
     SendKeys(keys, Kind::keyDown);
     std::ranges::reverse(keys);
     SendKeys(keys, Kind::keyUp);
-    // Under a popup most keys do nothing. This only tells of it, since the player may have chosen one that closes it.
+    // Under a popup most keys do nothing. It is a fault where the game says so: another may close the popup.
     constexpr Key answers[] = {Key::Escape, Key::Return, Key::KeypadEnter, Key::Space};
     if (stage_.GetInput().IsTyping() || std::ranges::find_first_of(keys, answers) != keys.end()) return;
-    if (std::string popup = OpenPopup(); !popup.empty()) said_.push_back(std::move(popup));
+    if (std::string popup = OpenPopup(); !popup.empty())
+        (refusal_.empty() ? said_.emplace_back() : refusal_) = std::move(popup);
 }
 
 void Player::KeyDown(Command& command) {
