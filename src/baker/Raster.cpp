@@ -138,7 +138,26 @@ Pixels FilledUp(const Pixels& pixels, engine::Vector2 least, float density, Rect
     return filled;
 }
 
+// What has a texture of its own, or is laid side by side or over a whole rectangle, may well go on beyond its frame.
+void RefuseIfCutOff(const Drawing& drawing) {
+    constexpr float kTolerance = 4;  // pixels: not even an outline
+    if (!drawing.box || drawing.fit != engine::Fit::contain || drawing.atlas == "own") return;
+    Rect covered;
+    DrawTrimmed(drawing, 1, covered);
+    covered = covered.Grown(-kClearRim);
+    const Rect &frame = *drawing.box, enough = frame.Grown(kTolerance);
+    if (covered.x >= enough.x && covered.y >= enough.y && covered.Right() <= enough.Right() &&
+        covered.Top() <= enough.Top())
+        return;
+    throw std::runtime_error(fmt::format(
+        "'{}' is cut off by its frame: it reaches from {},{} to {},{}, and the frame from {},{} to {},{}. Draw it "
+        "smaller, or widen its data-box",
+        drawing.name, covered.x, covered.y, covered.Right(), covered.Top(), frame.x, frame.y, frame.Right(),
+        frame.Top()));
+}
+
 Bytes MakeEntry(const Drawing& drawing, float density) {
+    RefuseIfCutOff(drawing);
     Rect box = drawing.box.value_or(Rect{});
     Pixels pixels = drawing.box ? DrawBox(drawing, box, density) : DrawTrimmed(drawing, density, box);
     if (drawing.least != engine::Vector2::zero) pixels = FilledUp(pixels, drawing.least, density, box);

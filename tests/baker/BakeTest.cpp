@@ -70,7 +70,7 @@ struct BakeTest : testing::Test {
 };
 
 TEST_F(BakeTest, TheBrushMovesAnEdgeWithinItsReachAndLeavesWhatLiesOnItAlone) {
-    Sheet(R"(<g data-sprite="Ground" data-box="0 0 400 100" data-brush="8 40">
+    Sheet(R"(<g data-sprite="Ground" data-atlas="own" data-box="0 0 400 100" data-brush="8 40">
         <g class="brushed"><rect class="blue" width="400" height="100"/><rect class="red" width="400" height="30"/></g>
         <rect class="unbrushed red" y="70" width="400" height="30"/></g>)");
     ASSERT_TRUE(Bake().empty());
@@ -152,6 +152,7 @@ TEST_F(BakeTest, EveryFaultIsNamedAndTheRestIsMade) {
         <g data-sprite="Empty"/>
         <image data-sprite="Foreign" href="/etc/passwd"/>
         <rect data-sprite="Huge" width="9000" height="9"/>
+        <rect data-sprite="Cut" data-box="0 0 20 20" x="10" width="18" height="9"/>
         <Tower/>)");
     Write("sounds/bad.txt", "Sounds/Bad\n  synth 0.1 sine 440 nonsense\nSounds/Mute loud\n");
     Write("sounds/bad.abc", "% clip Music/Bad\nX:1\nM:4/4\nL:1/4\nK:C\nCDEF|CDE|CDEF|\n");
@@ -161,7 +162,10 @@ TEST_F(BakeTest, EveryFaultIsNamedAndTheRestIsMade) {
             "art/sheet.svg:3: the sprite 'Good' is already drawn at art/sheet.svg:2: give this one a name of its own",
             "art/sheet.svg:4: there is no part 'nothing'", "art/sheet.svg:5: data-box takes four numbers, not '1 2 3'",
             "art/sheet.svg:6: 'Empty' shows nothing", HasSubstr("sheet.svg:7: a drawing refers only"),
-            HasSubstr("sheet.svg:8: 'Huge' would take"), "art/sheet.svg:9: there is no template 'Tower'",
+            HasSubstr("sheet.svg:8: 'Huge' would take"),
+            "art/sheet.svg:9: 'Cut' is cut off by its frame: it reaches from 10,0 to 28,9, and the frame from 0,0 to "
+            "20,20. Draw it smaller, or widen its data-box",
+            "art/sheet.svg:10: there is no template 'Tower'",
             HasSubstr("sounds/bad.txt:1: \"synth 0.1 sine 440 nonsense\" has a word that is no effect"),
             "sounds/bad.txt:3: a clip has no setting 'loud'; its layers are indented",
             "sounds/bad.txt:3: 'Sounds/Mute' is silent", HasSubstr("sounds/bad.abc:1: Warning in")));
