@@ -22,16 +22,27 @@ void CheckEffect(const CascadingItem& shot) {
         shot.Refuse("this shot does nothing to whom it hits: <with.Hurts type=\"Normal\"/> is damage");
 }
 
-// A pulse shows an effect, and a strike is at its target at once. But what flies is seen on its way.
+// What flies is seen on its way. What is at its target at once shows itself there, or where it comes from.
 void CheckLook(const CascadingItem& shot) {
-    const auto flies = [](const auto& item) {
-        return IsAny(*item, {"TravelStrait", "ArriveAtTarget", "FallToGround"});
-    };
-    const auto isSeen = [](const auto& item) {
+    const auto isDisplayed = [](const auto& item) {
         return item->type.FieldIndex("display") >= 0 && item->String("display") != "";
     };
-    if (std::ranges::any_of(shot.object.items, flies) && std::ranges::none_of(shot.object.items, isSeen))
-        shot.Refuse("nobody sees this shot: it needs a display, like display=\"Shots/Dart\"");
+    const auto isNoticed = [&](const auto& item) {
+        const std::string_view name = item->type.name;
+        const bool makesSomething = name.starts_with("Create") && !name.starts_with("CreateSound");
+        const bool marksUnits = item->type.FieldIndex("overlays") >= 0 && item->Reference("overlays");
+        return item->enabled && (makesSomething || marksUnits || isDisplayed(item) || item->Is("Cash") ||
+                                 name.find("Effect") != name.npos);
+    };
+    const CascadingItem *weapon = shot.object.GetInParents("Weapon"), *ability = shot.object.GetInParents("Ability");
+    if (!FlightsOf(shot.object).empty()) {
+        if (std::ranges::none_of(shot.object.items, isDisplayed))
+            shot.Refuse("nobody sees this shot: it needs a display, like display=\"Shots/Dart\"");
+    } else if (weapon && std::ranges::none_of(shot.object.items, isNoticed) &&
+               std::ranges::none_of(weapon->object.items, isNoticed) &&
+               !(ability && std::ranges::any_of(ability->object.items, isDisplayed))) {
+        shot.Report("nobody sees what this hits: <with.Shows display=\"Effects/Blasts/Magic\" scale=\"2\"/> shows it");
+    }
 }
 
 // Its own placeableArea is for what players put down.

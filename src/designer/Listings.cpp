@@ -132,7 +132,8 @@ void ShowObject(SceneObject& object, const GameModel* game, std::ostream& out, i
     out << indent << object.name.View() << (object.isActive ? "" : " (inactive)");
     out << (object.asset ? fmt::format(" asset=\"{}\"\n", object.asset.View()) : "\n");
     for (const auto& item : object.items) {
-        out << indent << "  - " << item->type.name << (item->id == "" ? "" : "#") << item->id.View();
+        out << indent << "  - " << item->type.name << (item->id == "" ? "" : "#") << item->id.View()
+            << (item->enabled ? "" : " (disabled)");
         for (int i = 0; i < static_cast<int>(item->slots.size()); ++i) {
             const std::string value = ValueOf(item->type.fields[i], item->Calculated(i));
             if (!value.empty()) out << ' ' << item->type.fields[i].name << "=\"" << value << '"';
