@@ -120,6 +120,19 @@ void CheckOrder(const CascadingItem& shot) {
     }
 }
 
+// A slow is gone with as many layers as it lasts, also when the same hit takes them off.
+void ReportWornOff(const SceneObject& shot) {
+    constexpr float kJolt = 0.5f;  // seconds
+    CascadingItem* damage = shot.Get("Damage");
+    for (const auto& slow : shot.items)
+        if (damage && IsAny(*slow, {"Slow", "Freeze"}) && slow->Float("lifespan") > kJolt &&
+            slow->Float("layers") <= damage->Float("damage"))
+            slow->Report(fmt::format(
+                "what comes out of small units is not held back: the same hit takes off {:g} layers, and this "
+                "lasts for {:g}. Write layers=\"99\", or \"sting+1\"",
+                damage->Float("damage"), slow->Float("layers")));
+}
+
 // All of them would lie behind one another, and look like one.
 void CheckSpread(CascadingItem& emission) {
     if (const float angle = emission.Float("angle"); IsInRadians(angle))
@@ -138,6 +151,7 @@ void CheckShots(Session& session) {
         CheckOrder(*item);
         ReportLateFollower(*item);
         ReportLonePulse(*item);
+        ReportWornOff(item->object);
         if (!item->object.GetInParents("Tower")) continue;
         CheckEffect(*item);
         CheckLook(*item);

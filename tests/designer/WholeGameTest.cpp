@@ -165,6 +165,7 @@ TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
     Replace("game/towers/DartVezado.xml", "rate=\"x*1.35\"", "rate=\"x*2.7\"");
     Replace("game/towers/DartVezado.xml", "speed=\"300\"", "speed=\"30\"");
     Replace("game/towers/DartVezado.xml", "pierce=\"x+12\" radius=\"6\"", "pierce=\"3\" radius=\"6\"");
+    Replace("game/towers/IceVezado.xml", "layers=\"sting+1\"", "layers=\"2\"");
     Replace("game/heroes/TamGrubble.xml", "<with.Shows display=\"Effects/Blasts/Stun\" scale=\"2\"/>", "");
     Replace("texts/English/towers.txt", "The glue eats much faster.", "Glue slowly eats through the layers.");
     Replace("texts/English/towers.txt", "Twice the damage, a little less often.", "Better than a Boomerang Vezado.");
@@ -182,6 +183,7 @@ TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
                    HasSubstr("note: nothing moves this shot, nor ends it"),
                    HasSubstr("note: this puts some of them onto the road"),
                    HasSubstr("note: nobody sees what this hits"),
+                   HasSubstr("note: what comes out of small units is not held back"),
                    HasSubstr("note: this misses what walks at the edge of its range: write speed=\"150\"\n"),
                    HasSubstr("note: this begins where the shot flies out, and not where it hits"),
                    HasSubstr("another help of this tower has the mutatorId 'VillageRate' too"),
