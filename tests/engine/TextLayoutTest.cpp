@@ -68,6 +68,7 @@ TEST_F(TextLayoutTest, TagsActOrAreSkippedOrShownAsTheyStand) {
     const std::pair<const char*, const char*> cases[] = {
         {"<b>a</b><color=#f00>b</color><sprite=\"x\">", "ab"},
         {"1 < 2 > 0, <3 <>", "1 < 2 > 0, <3 <>"},
+        {"<Tom> <press any key>", "<Tom> <press any key>"},
         {"a<br>b</size></color><size=x>c<", "a\nbc<"},
     };
     for (const auto& [rich, plain] : cases) EXPECT_EQ(PlainText(rich), plain);

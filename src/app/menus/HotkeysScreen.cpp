@@ -56,7 +56,7 @@ public:
     }
 
     void ShowCapture() {
-        keyText->SetLiteral(GetText("Press any key"));
+        keyText->SetKey("Press any key");
         buttonAnimator->SetInteger("AnimationIndex", kCapturing);
     }
 

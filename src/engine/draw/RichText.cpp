@@ -19,7 +19,7 @@ struct Tag {
     std::size_t length;
 };
 
-// `a < b` and `<3` are no tags.
+// `a < b`, `<3` and a player's `<Tom>` are no tags.
 std::optional<Tag> TagAt(std::string_view text) {
     if (!text.starts_with('<')) return {};
     const std::size_t end = text.find_first_of("<>\n", 1);
@@ -29,7 +29,9 @@ std::optional<Tag> TagAt(std::string_view text) {
     if (closes) inside.remove_prefix(1);
     if (inside.empty() || !std::isalpha(static_cast<unsigned char>(inside[0]))) return {};
 
+    constexpr std::string_view kWithoutValue[] = {"b", "br", "i", "lt", "u"};
     const std::size_t equals = inside.find('=');
+    if (!closes && equals == inside.npos && std::ranges::count(kWithoutValue, inside) == 0) return {};
     std::string_view value = equals == inside.npos ? "" : inside.substr(equals + 1);
     if (value.size() >= 2 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
     return Tag{inside.substr(0, equals), value, closes, end + 1};

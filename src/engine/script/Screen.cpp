@@ -202,8 +202,6 @@ const Object* CoverWithin(const Object& object, const Rect& rect) {
 }
 
 std::optional<Defect> DefectOfText(const Object& object, const Label& label, const std::vector<Object*>& lists) {
-    if (label.IsRunning() && label.rich && !label.Text().empty() && label.ShownText().empty())
-        return Defect{&object, fmt::format("{} is taken for a tag", Quoted(label.Text()))};
     const std::string text = TextOf(object);
     if (text.empty() || !IsShown(object)) return {};
     if (const auto meant = FindTranslation(text); meant && *meant != text && LooksLikeKey(text))
