@@ -214,16 +214,19 @@ TEST_F(Controls, CheckFindsWhatLiesOverAPanelAndTextsThatVanish) {
              <CanvasGroup takesPointer="false"><Label style="Body" text="A friend" box="l0 w600 b400 h100"/></CanvasGroup>
              <Button name="go" box="l0 w600 b0 h300"/>
              <Image name="board" solid="true" active="false" box="l320 w900 b0 h700"/>
+             <Label name="feet" style="Body" text="On foot" box="r0 w600 b260 h100"/><Button name="step" active="false" box="r0 w600 b0 h300"><Image plain="true" box="t4"/></Button>
              <Object name="twice" active="false"><Label name="one" style="Body" text="One" box="r0 w300 t0 h100"/>
              <Label name="two" style="Body" text="Two" box="r0 w300 t0 h100"/></Object>)x");
     EXPECT_EQ(Play({"check"}), "");
     VistaHelpers::FindObject(*root, "board")->SetActive(true);
+    VistaHelpers::FindObject(*root, "step")->SetActive(true);
     VistaHelpers::FindObject(*root, "twice")->SetActive(true);
     EXPECT_EQ(Play({"check"}),
               "  test.xml:3: advice: \"Read me\" is covered by board (test.xml:6)\n"
               "  test.xml:5: go: it is covered by board (test.xml:6)\n"
-              "  test.xml:7: twice/one: \"One\" is under the text of twice/two (test.xml:8)\n"
-              "failed: 3 defects on the screen\n");
+              "  test.xml:7: feet: \"On foot\" is covered by step (test.xml:7)\n"
+              "  test.xml:8: twice/one: \"One\" is under the text of twice/two (test.xml:9)\n"
+              "failed: 4 defects on the screen\n");
 }
 
 TEST_F(Controls, CheckFindsTextsOverAListAndListsThatDoNotScroll) {

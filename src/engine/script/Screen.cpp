@@ -132,9 +132,11 @@ bool IsReachable(const Object& object) {
     return !CoverOf(object, MiddleOf(object));
 }
 
-// The part of a label that its text takes, in pixels, seen or not.
+// The part of a label that its letters take, in pixels, seen or not.
 Rect WholeInkOf(const Label& label) {
-    const Vector2 box = label.GetObject().Size(), ink = label.Layout().Extent();
+    constexpr float kLetters = 0.8f;  // from a capital's head to just below its feet, of the font's size
+    const Vector2 room{0, (label.lineHeight - kLetters) * label.Layout().FontSize()};  // above and below all lines
+    const Vector2 box = label.GetObject().Size(), ink = label.Layout().Extent() - room;
     const Vector2 size{std::min(ink.x / std::max(box.x, 1.0f), 1.0f), std::min(ink.y / std::max(box.y, 1.0f), 1.0f)};
     const Vector2 start{(1 - size.x) * static_cast<float>(label.align) / 2,
                         (1 - size.y) * (1 - static_cast<float>(label.valign) / 2)};
@@ -188,14 +190,25 @@ bool LooksLikeKey(std::string_view text) {
     return std::ranges::any_of(text.substr(1), [](unsigned char letter) { return letter < 'a'; });
 }
 
-// What takes the pointer in place of it. Away from the middle, what lies on it as a button on a sheet is welcome.
-const Object* CoverWithin(const Object& object, const Rect& rect) {
+// A slider takes clicks all around its groove.
+bool ShowsAnythingAt(Object& object, Vector2 pixel) {
+    return object.Search(Reach::active, [&](Object& part) {
+        return part.Get<Graphic>() && part.WorldRect().Contains(pixel) && IsShown(part);
+    });
+}
+
+// What takes the pointer in place of it. Away from the middle, what lies on it as a button on a sheet is welcome. Of a
+// text every letter counts, from head to foot.
+const Object* CoverWithin(const Object& object, const Rect& rect, bool isText) {
     if (rect.IsEmpty()) return nullptr;
     if (const Object* cover = CoverOf(object, rect.Center())) return cover;
-    for (const float y : {0.25f, 0.5f, 0.75f}) {
+    const float edge = isText ? 0.01f : 0.25f;
+    for (const float y : {edge, 0.5f, 1 - edge}) {
         for (const float x : {0.15f, 0.5f, 0.85f}) {
-            const Object* cover = CoverOf(object, rect.At({x, y}));
-            if (cover && cover->WorldRect().Intersection(rect) != cover->WorldRect()) return cover;
+            Object* cover = CoverOf(object, rect.At({x, y}));
+            if (cover && cover->WorldRect().Intersection(rect) != cover->WorldRect() &&
+                (!isText || ShowsAnythingAt(*cover, rect.At({x, y}))))
+                return cover;
         }
     }
     return nullptr;
@@ -208,7 +221,7 @@ std::optional<Defect> DefectOfText(const Object& object, const Label& label, con
         return Defect{&object, fmt::format("{} is a key, and not its text: use SetKey, or GetText", Quoted(text))};
     if (text.find("{0") != text.npos)
         return Defect{&object, fmt::format("{} lacks its value: use Context().texts.Format", Quoted(text))};
-    if (const Object* cover = IsOutOfReach(object) ? nullptr : CoverWithin(object, InkOf(label)))
+    if (const Object* cover = IsOutOfReach(object) ? nullptr : CoverWithin(object, InkOf(label), true))
         return Defect{&object, fmt::format("{} is covered by {}", Quoted(text), NameAndPlaceOf(*cover)), cover};
     if (const Object* over = TextOver(object, label))
         return Defect{&object, fmt::format("{} is under the text of {}", Quoted(text), NameAndPlaceOf(*over)), over};
@@ -285,7 +298,7 @@ std::optional<Defect> DefectOf(Object& object, const std::vector<Object*>& lists
         return IsOfList(object)
                    ? Defect{object.Parent(), "this list needs more room than there is: put it into a <Scroller>"}
                    : Defect{&object, "it is off the screen"};
-    const Object* cover = CoverWithin(object, rect);
+    const Object* cover = CoverWithin(object, rect, false);
     if (!cover) return {};
     return Defect{&object, "it is covered by " + NameAndPlaceOf(*cover), cover};
 }
