@@ -4,6 +4,7 @@
 #include "engine/documents/Documents.h"
 #include "engine/objects/Stage.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Translations.h"
 #include "engine/world/AudioSource.h"
 #include "engine/world/SpriteRenderer.h"
 #include "player/GameContext.h"
@@ -37,8 +38,10 @@ void SetContext(player::GameContext* context) {
     static util::Connection missing;
     theContext = context;
     missing.Disconnect();
+    engine::SetKeyAdviser(nullptr);
     if (!context) return engine::Translation::SetSource(nullptr);
-    missing = player::OnMissingText().Connect([](std::string_view key) { NoteMissing("text for the key", key); });
+    engine::SetKeyAdviser([context](std::string_view key) { return context->texts.KeyLike(key); });
+    missing = player::OnMissingText().Connect([](std::string_view key) { engine::Translation::Find(key); });
     engine::Translation::SetSource([context](std::string_view key) {
         return context->texts.ContainsKey(key) ? std::optional(context->texts.GetText(key)) : std::nullopt;
     });

@@ -541,7 +541,7 @@ std::vector<std::string> ListDefects() {
     for (const std::string& noted : Stage::Current().TakeDefects()) {
         const auto showsKey = [&](Object& object) {  // which is what a label shows in place of a missing text
             const std::string text = TextOf(object);
-            return !text.empty() && noted.ends_with(fmt::format(" key '{}'", text));
+            return !text.empty() && noted.find(fmt::format(" key '{}'", text)) != noted.npos;
         };
         const std::vector<Object*> labels = FindActive(showsKey);
         if (labels.empty()) lines.push_back(noted);

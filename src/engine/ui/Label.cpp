@@ -16,6 +16,7 @@ ENUM_NAMES(Label::Fit, none, width, height)
 namespace {
 
 Translation::Source source;
+util::Delegate<std::string(std::string_view)> keyAdviser;
 
 Color Greyed(Color color) {
     const float light = 0.3f * color.r + 0.59f * color.g + 0.11f * color.b;
@@ -31,11 +32,13 @@ void Translation::SetSource(Source newSource) {
 
 std::optional<std::string> FindTranslation(std::string_view key) { return source ? source(key) : std::nullopt; }
 
+void SetKeyAdviser(util::Delegate<std::string(std::string_view)> adviser) { keyAdviser = std::move(adviser); }
+
 std::string Translation::Find(std::string_view key) {
     if (std::optional<std::string> text = FindTranslation(key)) return std::move(*text);
-    const std::string asker = Running::Name();
-    Stage::Current().NoteDefect(
-        fmt::format("{}{}there is no text for the key '{}'", asker, asker.empty() ? "" : ": ", key));
+    const std::string asker = Running::Name(), meant = keyAdviser ? keyAdviser(key) : "";
+    Stage::Current().NoteDefect(fmt::format("{}{}there is no text for the key '{}'{}", asker, asker.empty() ? "" : ": ",
+                                            key, meant.empty() ? "" : fmt::format(": did you mean '{}'?", meant)));
     return std::string(key);
 }
 

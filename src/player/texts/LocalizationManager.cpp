@@ -84,6 +84,17 @@ bool LocalizationManager::ContainsKey(std::string_view key) const {
     return textTable_.Contains(std::string(key)) || defaultTable_.Contains(std::string(key));
 }
 
+std::string LocalizationManager::KeyLike(std::string_view missing) const {
+    const std::string joined = Replaced(std::string(missing), " ", ""), last = fmt::format(" {}", missing);
+    std::string nearest;
+    for (const auto& [key, text] : defaultTable_) {
+        if (util::IsSameIgnoringCase(Replaced(key, " ", ""), joined)) return key;  // "PawsDescription" has no blank
+        const bool hasWord = key.ends_with(last) || key.starts_with(fmt::format("{} ", missing));
+        if (hasWord && (nearest.empty() || key.size() < nearest.size())) nearest = key;
+    }
+    return nearest;
+}
+
 std::string LocalizationManager::FormatWith(std::string_view key, std::span<const FormatArgument> arguments) const {
     const std::string pattern = GetText(key);
     return CompositeFormat(pattern, arguments).value_or(pattern);

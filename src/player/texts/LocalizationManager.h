@@ -52,6 +52,8 @@ public:
     std::string GetText(std::string_view key) const;
     std::string GetEnglishText(std::string_view key) const;
     bool ContainsKey(std::string_view key) const;
+    // What was meant by a key without a text, as "Mode Standard" by "Standard"; empty if no other is like it.
+    std::string KeyLike(std::string_view missing) const;
     std::string GetInputText() const { return GetText("Tap"); }
 
     // See CompositeFormat. A text whose placeholders are faulty comes as it is.
