@@ -37,6 +37,7 @@ constexpr std::pair<std::string_view, std::string_view> kHabits[] = {
     {"fontSize", "size="},
     {"heading", "key="},
     {"maxLength", "limit="},
+    {"hint", "placeholder="},
 };
 
 // Those that a component of the engine or the game has.
