@@ -53,21 +53,42 @@ struct Line {
     }
 };
 
+// " (also lines 9, 12 and OtherUI.xml:5, 7)"
+std::string ToOthers(const std::vector<std::string_view>& places) {
+    constexpr std::size_t kMost = 12;
+    std::string told;
+    std::string_view file = places[0].substr(0, places[0].rfind(':'));
+    for (std::size_t i = 1; i < std::min(places.size(), kMost + 1); ++i) {
+        const std::size_t colon = places[i].rfind(':');
+        const std::string_view other = places[i].substr(0, colon), line = places[i].substr(colon + 1);
+        if (other != file)
+            told += fmt::format("{}{}:{}", i > 1 ? " and " : "", other.substr(other.rfind('/') + 1), line);
+        else told += fmt::format("{}{}", i > 1 ? ", " : "lines ", line);
+        file = other;
+    }
+    if (places.size() > kMost + 1) told += fmt::format(" and {} more", places.size() - kMost - 1);
+    return fmt::format(" (also {})", told);
+}
+
 // Of many such faults in one place, and of one fault in many places, the first speaks for all.
 std::vector<Line> Shorten(const std::vector<Line>& lines) {
     constexpr int kFew = 4;  // that may each have their own cause
     std::map<std::string, int> countOfPattern;
-    std::map<std::string_view, int> countOfText;
-    for (const Line& line : lines) ++countOfPattern[line.Pattern()], ++countOfText[line.fault->text];
+    std::map<std::string_view, std::vector<std::string_view>> placesOfText;
+    for (const Line& line : lines) {
+        ++countOfPattern[line.Pattern()];
+        placesOfText[line.fault->text].push_back(line.place);
+    }
     std::vector<Line> told;
     for (const Line& line : lines) {
-        int &alike = countOfPattern[line.Pattern()], &places = countOfText[line.fault->text];
-        const bool isSpokenFor = alike == 0 || places == 0;
+        int& alike = countOfPattern[line.Pattern()];
+        std::vector<std::string_view>& places = placesOfText[line.fault->text];
+        const bool isSpokenFor = alike == 0 || places.empty();
         if (isSpokenFor) continue;
         told.push_back(line);
         if (line.fault->place.line == 0 || line.fault->kind == FaultKind::unknownText)
             continue;  // each is to be written
-        if (places > kFew) told.back().told += fmt::format(" (as at {} places in all)", std::exchange(places, 0));
+        if (std::ssize(places) > kFew) told.back().told += ToOthers(std::exchange(places, {}));
         else if (alike > kFew)
             told.back().told += fmt::format(" (and {} more like this here)", std::exchange(alike, 0) - 1);
     }

@@ -338,6 +338,9 @@ TEST_F(ContentCheck, TellsWhatAScreenWouldNotShowOrDo) {
     const Slip slips[] = {
         {"<Button><Image plain='true'/></Button>", "a click on this button does nothing: it needs a click="},
         {"<Barn><Button name='list'><Image plain='true'/></Button></Barn>", "a click on this button does nothing"},
+        {"<Button><Image plain='true'/></Button>\n<Button><Image plain='true'/></Button>\n<Button/>\n"
+         "<Button><Image plain='true'/></Button>\n<Button><Image plain='true'/></Button>",
+         "it needs a click= (also lines 2, 3, 4, 5)"},
         {"<Barn><Button name='ok'><Image plain='true'/></Button></Barn>", ""},
         {"<Label/>", "nothing ever writes into this label"},
         {"<Label text='0'/>", "nothing ever writes into this label"},
