@@ -208,7 +208,7 @@ TEST_F(Controls, CheckNamesWhatIsWrongButNotBehindABlocker) {
     Translation::SetSource(nullptr);
 }
 
-TEST_F(Controls, CheckFindsWhatLiesOverAPanelAndTextsThatVanish) {
+TEST_F(Controls, CheckFindsWhatLiesOverAPanelOrATextsFeet) {
     Show(R"x(<Button name="sheet" box="l0 w1000 t0 h500"><Button name="on it" box="l0 w300 t0 h500"/></Button>
              <Label name="advice" style="Body" text="Read me" box="l0 w600 b500 h100"/>
              <CanvasGroup takesPointer="false"><Label style="Body" text="A friend" box="l0 w600 b400 h100"/></CanvasGroup>
