@@ -2,6 +2,8 @@
 
 // All that a screen's .cpp usually needs, for whoever writes a new one.
 
+#include <fmt/core.h>
+
 #include "app/Names.h"
 #include "app/menus/HeroLists.h"
 #include "app/menus/UiScreen.h"
@@ -12,11 +14,15 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "maps/MapSet.h"
+#include "models/display/DisplayModels.h"
 #include "models/game/GameModel.h"
+#include "models/game/RankInfoModel.h"
 #include "models/game/ShopModels.h"
 #include "models/knowledge/KnowledgeModels.h"
 #include "models/powers/PowerModels.h"
 #include "models/quorbs/QuorbModel.h"
+#include "models/rounds/RoundModels.h"
+#include "models/skins/SkinModels.h"
 #include "models/towers/TowerModel.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"

@@ -55,7 +55,7 @@ void CheckSubTowers(const Items& all) {
         if (item->Is("MorphTower")) forms.insert({item->Reference("tower"), item->Reference("secondaryTower")});
     for (CascadingItem* tower : all) {
         if (!tower->Is("SubTower") || forms.contains(tower) || known::IsHelperTower(tower->String("baseId"))) continue;
-        if (Within(*tower, "TowerExpire").empty())
+        if (Within(*tower, "TowerExpire").empty() && Within(*tower, "TowerExpireOnParentDestroyed").empty())
             tower->Refuse("nothing ever removes this tower: add <with.TowerExpire lifespan=\"30\"/>, in seconds");
     }
 }

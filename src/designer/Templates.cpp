@@ -50,7 +50,7 @@ std::string Templates::StyleName(std::string_view style) { return fmt::format("s
 
 std::string_view Templates::Declaring(std::string_view variable) const {
     const auto found = declaring_.find(variable);
-    return found == declaring_.end() ? "" : found->second;
+    return found == declaring_.end() ? std::string_view() : found->second;
 }
 
 std::vector<std::string_view> Templates::UsersOf(std::string_view document) const {

@@ -46,7 +46,8 @@ bool Redeploy::IsBanned(const Tower& other) const {
     const TowerModel& definition = other.Definition();
     return other.owner != tower->owner || towerBanList.Contains(definition.baseId) ||
            known::IsHelperTower(definition.baseId) || IsTooLarge(definition) ||
-           definition.GetChild<TowerExpireModel>() || IsCarriedByOther(other);
+           definition.GetChild<TowerExpireModel>() || definition.GetChild<TowerExpireOnParentDestroyedModel>() ||
+           IsCarriedByOther(other);
 }
 
 bool Redeploy::IsCarriedByOther(const Tower& other) const {
