@@ -39,7 +39,7 @@ constexpr Mistake kMistakes[] = {
     {"game/towers/TackShooter.xml", "<Faster by=\"1.35\"/>", "<Set on=\"Weapon\" rate=\"x*0.7\"/>",
      ":19: rate=\"x*0.7\" stays as it is when upgrades change 'pace': write <Set on=\"#pace\" value=\"x*0.7\"/>"},
     {"game/towers/IceVezado.xml",
-     "<with.RemoveDamageTypeModifier type=\"Sharp\" mutationId=\"Brittle\" lifespan=\"3\" layers=\"2\"/>",
+     "<with.RemoveDamageTypeModifier type=\"Sharp\" mutationId=\"Brittle\" lifespan=\"3\" layers=\"sting+1\"/>",
      "<with.DamageOverTime damage=\"1\" interval=\"1\" damageType=\"Cold\"/>",
      ": give it a name, and write <with.AddBehaviorToQuorb behavior=\"…\"/>, which refers to it"},
     {"game/towers/VezadoVevizodav.xml", "<with.TravelTowardsEmitTower ",
