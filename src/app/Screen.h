@@ -6,6 +6,7 @@
 
 #include "app/Names.h"
 #include "app/menus/HeroLists.h"
+#include "app/menus/Payments.h"
 #include "app/menus/UiScreen.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"

@@ -33,11 +33,6 @@ namespace {
 
 using models::PowerModel;
 
-// With the prices that the player's knowledge makes.
-std::vector<util::Ref<PowerModel>> PowersOfTheMenus() {
-    return GameData().GetModdedPowers(Profile().knowledgeDisabled ? std::vector<Text>() : Profile().acquiredKnowledge);
-}
-
 using HeldTower = player::InstaTowerGroup::value_type;
 
 // The highest tier first, then the earlier path, then the most upgrades in all.
@@ -196,7 +191,7 @@ void PowersSelectScreen::ShowScreen(Text selectedPower, bool inGame) {
 
 void PowersSelectScreen::SetupPowerButtons(bool inGame) {
     if (inGame) powers.assign(Bridge().Model().powers.begin(), Bridge().Model().powers.end());
-    else powers = PowersOfTheMenus();
+    else powers = PowersForSale();
     for (const util::Ref<PowerModel>& power : powers) {
         auto& button = powerButton->Instantiate(power->name, *powerButtonsContainer).Require<PowerSelectButton>();
         button.SetPower(*power);
