@@ -177,29 +177,42 @@ TEST_F(SceneTest, ThingsWithoutAControllerAnswerTheMatchToo) {
     }
 }
 
-TEST_F(SceneTest, HeightsShowWhereTheyMatter) {
-    const auto find = [&](std::string_view asset, Text name) {
-        return engine::VistaHelpers::FindObject(TheOnly(asset).GetObject(), name);
+TEST_F(SceneTest, WhatIsBelowTheWaterLooksDived) {
+    const auto find = [&](Text name) {
+        return engine::VistaHelpers::FindObject(TheOnly("Towers/VezadoSub/33").GetObject(), name);
     };
     Vector3 place{10, 20, 0};
     Spawn("Towers/VezadoSub/33").position = &place;
     RunFrames(2, 0);
-    EXPECT_TRUE(find("VezadoSub", "Body")->IsActive() && !find("VezadoSub", "dived")->IsActive());
+    EXPECT_TRUE(find("Body")->IsActive() && !find("dived")->IsActive());
     place.z = -5;
     RunFrames(2, 0);
-    EXPECT_TRUE(!find("VezadoSub", "Body")->IsActive() && find("VezadoSub", "dived")->IsActive());
+    EXPECT_TRUE(!find("Body")->IsActive() && find("dived")->IsActive());
+}
 
-    // Its shadow runs along the ground below it.
-    Vector3 thrown{10, 20, 0};
-    Spawn("Shots/Melon").position = &thrown;
-    const auto placeOf = [&](Text name) {
-        RunFrames(2, 0);
-        return engine::Project(find("Shots/Melon", name)->WorldPosition());
+// None of their displays says so.
+TEST_F(SceneTest, OnlyWhatIsLobbedRisesOverAShadow) {
+    const auto highest = [&](std::string_view tower, std::string_view shot) {
+        EXPECT_TRUE(Place(tower, -24, 30));
+        Send("Red");
+        std::optional<float> height;
+        for (int frame = 0; frame < 1500 && !(height && Shown(shot).empty()); ++frame) {
+            RunFrames();
+            const auto shots = Shown(shot), shadows = Shown("Effects/Shadow");
+            EXPECT_TRUE(shadows.empty() || shadows.size() == shots.size());
+            if (shots.empty()) continue;
+            const Vector2 above = shadows.empty()
+                                      ? Vector2::zero
+                                      : engine::Project(shots[0]->Position()) - engine::Project(shadows[0]->Position());
+            EXPECT_NEAR(above.x, 0, 0.01f);
+            height = std::max(height.value_or(0), above.y);
+        }
+        bridge->SellTower(bridge->GetAllTowers().at(0)->id());
+        RunFrames();
+        return height.value_or(-1);
     };
-    const Vector2 picture = placeOf("picture"), shadow = placeOf("Shadow");
-    thrown.z = 12;
-    EXPECT_GT(placeOf("picture").y, picture.y + 5);
-    EXPECT_LT(placeOf("Shadow").Distance(shadow), 0.01f);
+    EXPECT_GT(highest("Vizurodor", "Shots/Flask"), 5);
+    EXPECT_EQ(highest("DartVezado", "Shots/Dart"), 0);
 }
 
 TEST_F(SceneTest, AShotThatHasASoundIsHeardEachTimeItIsShown) {

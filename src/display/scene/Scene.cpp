@@ -5,12 +5,16 @@
 #include "display/scene/CameraLookup.h"
 #include "display/scene/VistaDisplayNode.h"
 #include "display/scene/Walkers.h"
+#include "engine/assets/Sprite.h"
 #include "engine/objects/Stage.h"
 #include "engine/world/Camera.h"
 #include "engine/world/MeshRenderer.h"
+#include "engine/world/SpriteRenderer.h"
 #include "engine/world/WorldText.h"
 #include "maps/Surroundings.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/projectiles/Motion.h"
+#include "simulation/projectiles/Seeking.h"
 #include "simulation/space/DisplayBehavior.h"
 #include "util/Prefetch.h"
 #include "widgets/sound/AudioFactory.h"
@@ -22,12 +26,15 @@ constexpr std::size_t kFetchedTogether = 32;
 constexpr int kOrdersPerGroup = 20;
 constexpr float kTextLayerHeight = 0.1f;
 
-// What a node of the match holds of its object. The two may go in either order, at a flush or with the whole stage, so
-// the tie holds the object only weakly.
+// What a node of the match holds of its object, and of the shadow below it. They may go in any order, at a flush or
+// with the whole stage, so the tie holds them only weakly.
 class Tie final : public simulation::NodeGraphic, public util::InBlocks {
 public:
     static VistaDisplayNode* Of(const simulation::ShownNode& node) {
         return node.graphic ? static_cast<Tie*>(node.graphic)->shown_.Get() : nullptr;
+    }
+    static VistaDisplayNode* ShadowOf(const simulation::ShownNode& node) {
+        return node.graphic ? static_cast<Tie*>(node.graphic)->shadow_.Get() : nullptr;
     }
 
     static void Make(simulation::ShownNode& node, VistaDisplayNode& shown) {
@@ -36,14 +43,18 @@ public:
         tie->shown_ = shown;
         node.graphic = tie;
     }
+    static void AddShadow(simulation::ShownNode& node, VistaDisplayNode& shadow) {
+        static_cast<Tie*>(node.graphic)->shadow_ = shadow;
+    }
 
     void Destroy() override {
-        if (shown_) shown_->Destroy();
+        for (const Weak<VistaDisplayNode>& part : {shown_, shadow_})
+            if (part) part->Destroy();
         delete this;
     }
 
 private:
-    Weak<VistaDisplayNode> shown_;
+    Weak<VistaDisplayNode> shown_, shadow_;
 };
 
 // Null if the factory has none to give: the node asks again in the next frame.
@@ -51,6 +62,22 @@ VistaDisplayNode* CreateFor(simulation::ShownNode& node, Factory& factory) {
     VistaDisplayNode* shown = factory.Create(node.ObjectId());
     if (shown) Tie::Make(node, *shown);
     return shown;
+}
+
+// Lobbed or dropped: the match's heights reach the world but not the picture, since what is higher is also nearer, by
+// just as much. So such a shot is lifted once more, and its shadow tells where it will come down.
+void AddShadowBelowThrown(simulation::DisplayBehavior& behavior, const VistaDisplayNode& shown, Factory& factory) {
+    constexpr float kWidth = 0.38f, kDepth = 0.18f;  // for one unit of the picture's width
+    const simulation::Entity& entity = *behavior.entity;
+    const bool isThrown =
+        entity.GetBehavior<simulation::HeightOffsetProjectile>() || entity.GetBehavior<simulation::FallToGround>();
+    const auto* picture = isThrown ? shown.Get<engine::SpriteRenderer>() : nullptr;
+    VistaDisplayNode* shadow =
+        picture && picture->sprite ? factory.Create("Prefab:Assets/Effects/Shadow.prefab") : nullptr;
+    if (!shadow) return;
+    const float width = picture->sprite->bounds.width;
+    shadow->SetScale({width * kWidth, width * kDepth, 1});
+    Tie::AddShadow(behavior.node, *shadow);
 }
 
 // What presenting these will touch, link by link for all of them at once.
@@ -142,7 +169,7 @@ void Scene::Update() {
         const auto some = rest.first(std::min(rest.size(), kFetchedTogether));
         rest = rest.subspan(some.size());
         Fetch(some);
-        for (simulation::DisplayBehavior* behavior : some) PresentModel(behavior->node);
+        for (simulation::DisplayBehavior* behavior : some) PresentModel(*behavior);
     }
     walkers_->EndFrame();
     for (const simulation::ThrowawayEffect& effect : vistaToSimulation->GetThrowawayEffects()) PresentEffect(effect);
@@ -151,12 +178,14 @@ void Scene::Update() {
     ExecuteAudioTasks();
 }
 
-void Scene::PresentModel(simulation::DisplayNode& node) {
+void Scene::PresentModel(simulation::DisplayBehavior& behavior) {
+    simulation::DisplayNode& node = behavior.node;
     if (!node.IsShown()) return;
     VistaDisplayNode* shown = Tie::Of(node);
     if (!shown) {
         shown = CreateFor(node, factory);
         if (!shown) return;
+        AddShadowBelowThrown(behavior, *shown, factory);
         if (shown->GetGait()) walkers_->Change(node.groupId, node.position->ToVector2());
     }
 
@@ -171,7 +200,10 @@ void Scene::PresentModel(simulation::DisplayNode& node) {
     if (const util::Quaternion q = node.rotationQuat; q != util::Quaternion::identity) {
         shown->SetQuaternionRotation({q.x, q.z, -q.y, q.w});
     }
-    shown->SetPosition(node.Position().ToDisplaySpace(true) + shown->PlaceInSpread(node.groupId));
+    const Vector3 place = node.Position().ToDisplaySpace(true) + shown->PlaceInSpread(node.groupId);
+    VistaDisplayNode* shadow = Tie::ShadowOf(node);
+    if (shadow) shadow->SetPosition(place);
+    shown->SetPosition(shadow ? place + Vector3{0, std::max(place.y, 0.f), 0} : place);
     PresentScale(node, *shown);
     PresentAnimation(node, *shown);
     shown->SetMesh(node.mesh);

@@ -12,7 +12,7 @@ class VistaToSimulation;
 }
 
 namespace simulation {
-class DisplayNode;
+class DisplayBehavior;
 class TextDisplayNode;
 struct ThrowawayEffect;
 }  // namespace simulation
@@ -43,7 +43,7 @@ public:
     MeshList uiMeshes, coopUiMeshes, coopUiMeshesYours;
 
 private:
-    void PresentModel(simulation::DisplayNode& node);
+    void PresentModel(simulation::DisplayBehavior& behavior);
     void PresentEffect(const simulation::ThrowawayEffect& effect);
     bool IsCrowded(Text family, Vector3 place) const;
     void PresentText(simulation::TextDisplayNode& node);
