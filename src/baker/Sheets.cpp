@@ -12,6 +12,7 @@
 #include <set>
 
 #include "baker/StyleSheet.h"
+#include "baker/TowerSheets.h"
 #include "engine/xml/FaultKinds.h"
 #include "engine/xml/Library.h"
 #include "util/CubicSpline.h"
@@ -441,7 +442,10 @@ Art ReadArt(const std::string& contentFolder, Faults& faults) {
     std::list<SheetReader> sheets;
     for (const std::string& file : library.List("art", ".svg")) {
         if (file.starts_with(fmt::format("{}/", kKitFolder))) continue;
-        sheets.emplace_back(library.Expand(file, faults), file, kit, faults, art.drawings);
+        Node sheet = library.Expand(file, faults);
+        if (file.starts_with("art/towers/"))
+            FollowTower(sheet, contentFolder, std::filesystem::path(file).stem().string());
+        sheets.emplace_back(std::move(sheet), file, kit, faults, art.drawings);
     }
     for (SheetReader& sheet : sheets) sheet.AddDrawings();
     RefuseNamesakes(art.drawings, faults);

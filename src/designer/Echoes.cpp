@@ -107,6 +107,7 @@ const std::vector<Echoes>& AllEchoes() {
         {unknownElement, unbound},
         {unknownParameter, unbound},
         {unknownSlot, unbound},
+        {missingParameter, {unknownPart}},
         {unknownField, {missingObject}},  // as id="title" for name="title"
         {ambiguousObject, {missingObject}},
         {templateTwice, {unknownField}},

@@ -1,5 +1,6 @@
 #include "baker/Bake.h"
 
+#include <fmt/core.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <sndfile.h>
@@ -108,6 +109,36 @@ TEST_F(BakeTest, ASpriteStandsOnItsPivotInUnitsWithTheKitsPartsAndColours) {
     EXPECT_EQ(assets->FindColor("red 50"), std::nullopt);
     EXPECT_EQ(assets->ReadFile("ui/common.xml"), "<document/>");
     EXPECT_THROW(assets->ReadFile("../index.txt"), engine::AssetError);
+}
+
+TEST_F(BakeTest, ATowerWearsTheColourOfItsSetAndItsIconsTellWhatTheUpgradesGive) {
+    Write("art/kit/palette.css", ".primary { fill: #ff0000 } .magic { fill: #0000ff }");
+    // Each sign is a bar of its own length.
+    Write("art/kit/signs.svg", R"x(<svg><repeat sign="speed power more range ability slow" w="10 20 30 40 50 60">
+        <rect id="sign-$(sign)" width="$(w)" height="10"/></repeat></svg>)x");
+    Write("game/towers/Pea.xml",
+          R"(<document><Family><Helper name="Pod" towerSet="Primary"/><Vezado name="Pea" towerSet="Magic"/>
+        <Upgrade path="1" tier="1"><Faster by="2"/></Upgrade>
+        <Upgrade path="1" tier="2"><Farther by="2"/><Deeper by="1"/></Upgrade>
+        <Upgrade path="2" tier="1"><Farther by="2"/><Faster by="2"/></Upgrade>
+        <Upgrade path="2" tier="2"><Faster by="2"/><Add><Feat name="Honey"/></Add></Upgrade>
+        <Upgrade path="3" tier="1"><Faster by="2"/><Set on="Pea" radius="9"/></Upgrade></Family></document>)");
+    const struct {
+        const char *upgrade, *drawn;
+        float width;
+    } signs[] = {{"tool 1", "slow", 1}, {"tool 2", "", 4}, {"hat 1", "speed", 1},    {"hat 2", "slow", 5},
+                 {"back 1", "slow", 6}, {"back 1", "", 2}, {"back 1", "ability", 2}, {"back 2", "more", 3}};
+    std::string sheet =
+        "<svg data-unit='10' data-density='1'><rect data-sprite='Apron' data-follows='set' width='9' height='9'/>";
+    for (const auto& sign : signs)
+        sheet += fmt::format("<use data-sprite='{}' href='#sign-{}' data-follows='{}'/>", &sign - signs, sign.drawn,
+                             sign.upgrade);
+    Write("art/towers/Pea.svg", sheet + "</svg>");
+    ASSERT_THAT(Bake(), testing::IsEmpty());
+    EXPECT_EQ(ColorOf("Apron", {0.5f, -0.5f}), kBlue);
+    for (const auto& sign : signs)
+        EXPECT_NEAR(assets->FindSprite(std::to_string(&sign - signs))->bounds.width, sign.width, 0.5f)
+            << sign.upgrade << ' ' << sign.drawn;
 }
 
 TEST_F(BakeTest, ASheetShowsTheSpriteOfAnotherAndEachKeepsItsOwnParts) {

@@ -1,0 +1,82 @@
+#include "baker/TowerSheets.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <filesystem>
+
+#include "util/Files.h"
+
+namespace baker {
+namespace {
+
+using engine::xml::Node;
+
+constexpr std::string_view kPlaces[] = {"tool", "hat", "back"};  // of the paths 1 to 3
+constexpr std::string_view kSign = "#sign-", kUsualSign = "power";
+
+// What brings only one thing. An upgrade with several shows the first of these, unless its drawing names another of
+// them.
+constexpr std::pair<std::string_view, std::string_view> kGains[] = {
+    {"KeenEyed", "sight"}, {"SeeCamo", "sight"}, {"Farther", "range"}, {"Deeper", "more"},
+    {"Faster", "speed"},   {"Harder", "power"},  {"Heavier", "power"},
+};
+
+template <class Condition>
+const Node* Find(const Node& node, const Condition& isIt) {
+    if (isIt(node)) return &node;
+    for (const Node& child : node.children)
+        if (const Node* found = Find(child, isIt)) return found;
+    return nullptr;
+}
+
+std::string_view ColourOf(const Node* tower) {
+    constexpr std::pair<std::string_view, std::string_view> kColours[] = {
+        {"Military", "military"}, {"Magic", "magic"}, {"Support", "support"}};
+    for (const auto& [set, colour] : kColours)
+        if (tower && tower->Get("towerSet") == set) return colour;
+    return "primary";
+}
+
+std::string_view SignOf(const Node* upgrade, std::string_view drawn) {
+    const auto isAbility = [](const Node& node) { return node.name == "Ability" || node.name == "Feat"; };
+    if (upgrade && Find(*upgrade, isAbility)) return "ability";
+    std::string_view main;
+    std::ptrdiff_t known = 0;
+    for (const auto& [element, sign] : kGains) {
+        const auto isIt = [&](const Node& node) { return node.name == element; };
+        const auto count = upgrade ? std::ranges::count_if(upgrade->children, isIt) : 0;
+        if (count > 0 && (main.empty() || sign == drawn)) main = sign;
+        known += count;
+    }
+    if (known > 0 && known == std::ssize(upgrade->children)) return main;
+    return drawn.empty() || drawn == "ability" ? kUsualSign : drawn;
+}
+
+void Follow(Node& node, const Node& document, std::string_view tower) {
+    for (Node& child : node.children) Follow(child, document, tower);
+    const std::string what(node.Get("data-follows"));
+    if (!node.Remove("data-follows")) return;
+    if (what == "set") {
+        const auto isTower = [&](const Node& one) { return one.Get("name") == tower && one.Find("towerSet"); };
+        return node.Set("class", std::string(ColourOf(Find(document, isTower))));
+    }
+    const std::string_view place = std::string_view(what).substr(0, what.find(' '));
+    const std::string path = std::to_string(std::ranges::find(kPlaces, place) - kPlaces + 1);
+    const auto isUpgrade = [&](const Node& one) {
+        return one.name == "Upgrade" && one.Get("path") == path && what.ends_with(one.Get("tier", "?"));
+    };
+    const std::string_view drawn = node.Get("href").substr(kSign.size());
+    node.Set("href", fmt::format("{}{}", kSign, SignOf(Find(document, isUpgrade), drawn)));
+}
+
+}  // namespace
+
+void FollowTower(Node& sheet, const std::string& contentFolder, std::string_view tower) {
+    const std::string file = fmt::format("{}/game/towers/{}.xml", contentFolder, tower);
+    engine::xml::Faults toldElsewhere;
+    const bool isThere = std::filesystem::exists(file);
+    Follow(sheet, isThere ? engine::xml::Parse(util::ReadText(file), file, toldElsewhere) : Node(), tower);
+}
+
+}  // namespace baker
