@@ -80,6 +80,16 @@ engine::xml::Fault NoSuchTemplate(const Node& node) {
     return {FaultKind::unknownElement, node.name, fmt::format("there is no template '{}'", node.name.View())};
 }
 
+// Whoever wrote `Thing of="stone"` or sign="speed" has not written what the template puts before that.
+engine::xml::Fault NoSuchPart(std::string_view id) {
+    for (const std::string_view kind : {"thing", "sign"})
+        if (id.starts_with(kind) && id.substr(kind.size()).starts_with('-')) {
+            const std::string_view name = id.substr(kind.size() + 1);
+            return {FaultKind::unknownPart, name, fmt::format("there is no {} '{}'", kind, name), kind};
+        }
+    return {FaultKind::unknownPart, id, fmt::format("there is no part '{}'", id)};
+}
+
 // Path data for the smooth curve through "x,y x,y …" that a map's CurvedLineNodes makes of the same points. Empty
 // unless there are two or more, each apart from the one before.
 std::string CurveThrough(std::string_view points, bool isClosed) {
@@ -176,8 +186,7 @@ private:
         if (const auto sheet = sheetsOfSprites_.find(id); sheet != sheetsOfSprites_.end()) {
             return sheet->second->WriteReference(id, user, to);
         }
-        if (found == parts_.end())
-            return Refuse(user, {FaultKind::unknownPart, id, fmt::format("there is no part '{}'", id)}, to);
+        if (found == parts_.end()) return Refuse(user, NoSuchPart(id), to);
 
         const std::string uniqueId = prefix_ + std::string(id);
         Part& part = found->second;

@@ -1,8 +1,9 @@
 #include "designer/AssetAdvice.h"
 
-#include <fmt/core.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
+#include <ranges>
 
 #include "designer/KnownNames.h"
 #include "util/TextFormat.h"
@@ -74,7 +75,9 @@ std::string AssetAdvice::OnPicture(std::string_view word, std::string_view file)
     const bool isOfScreens = file.starts_with("scenes/") || file.starts_with("hud/") || file.ends_with(".cpp");
     const std::string advice = Advise(word, known_.pictures);
     if (!advice.empty()) return advice;
-    return isOfScreens ? ": `content sheet content FOLDER` draws all there are" : OnDrawing(word);
+    return isOfScreens && word.find('/') == word.npos
+               ? fmt::format(": other buttons have {}", fmt::join(known_.icons | std::views::keys, ", "))
+               : OnDrawing(word);
 }
 
 std::string AssetAdvice::OnDrawing(std::string_view word) const {
@@ -96,8 +99,8 @@ std::string AssetAdvice::OnDrawing(std::string_view word) const {
 }
 
 // One that family.xml expects of the sheet of each family, as "hat-2", or one of a document that has many of its kind,
-// as "thing-bread".
-std::string AssetAdvice::OnPart(std::string_view word) const {
+// as the thing "bread".
+std::string AssetAdvice::OnPart(std::string_view word, std::string_view kind) const {
     constexpr const char* kTemplates[] = {"Base", "First", "Second", "Major"};
     const std::size_t dash = word.find('-');
     const std::string_view place = word.substr(0, dash);
@@ -105,15 +108,20 @@ std::string AssetAdvice::OnPart(std::string_view word) const {
     const bool isPlace = place == "tool" || place == "hat" || place == "back";
     if (isPlace && tier && *tier >= 0 && *tier < std::ssize(kTemplates))
         return fmt::format(": the sheet needs a <{} on=\"{}\">", kTemplates[*tier], place);
-    constexpr std::ptrdiff_t kMany = 5;
-    const auto countOfKind = [&](const auto& document) {
-        return std::ranges::count_if(document.second,
-                                     [&](const auto& one) { return one.first.starts_with(word.substr(0, dash + 1)); });
-    };
-    const auto most = std::ranges::max_element(known_.namesOf, {}, countOfKind);
-    if (dash == word.npos || most == known_.namesOf.end() || countOfKind(*most) < kMany) return "";
-    const std::string_view near = Nearest(word, most->second).name;
-    return near.empty() ? fmt::format(": {} has those that there are", most->first) : Ask(near);
+    constexpr std::size_t kMany = 5;
+    const std::string before = kind.empty() ? std::string(word.substr(0, dash + 1)) : fmt::format("{}-", kind);
+    Names known;
+    std::vector<std::string_view> documents;
+    for (const auto& [file, names] : known_.namesOf) {
+        Names own;
+        for (const auto& [name, uses] : names)
+            if (name.starts_with(before)) own.emplace(name.substr(kind.empty() ? 0 : before.size()), uses);
+        if (own.size() >= kMany) documents.push_back(file);
+        known.merge(own);
+    }
+    if (before.empty() || documents.empty()) return "";
+    const std::string_view near = Nearest(word, known).name;
+    return near.empty() ? fmt::format(": see {}", fmt::join(documents, " and ")) : Ask(near);
 }
 
 }  // namespace designer

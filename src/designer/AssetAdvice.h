@@ -14,7 +14,7 @@ public:
 
     std::string OnPicture(std::string_view word, std::string_view file) const;
     std::string OnSound(std::string_view word) const;
-    std::string OnPart(std::string_view word) const;
+    std::string OnPart(std::string_view word, std::string_view kind) const;
 
 private:
     std::string OnDrawing(std::string_view word) const;

@@ -43,6 +43,9 @@ KnownNames::KnownNames(Session& session) {
         words[drawing.name] = pictures[drawing.name] = kSure;
         drawnIn[drawing.name] = OwnPlace(drawing.place).file;
     }
+    std::erase_if(icons, [this](const auto& icon) {
+        return icon.first.find('/') != icon.first.npos || !pictures.contains(icon.first);
+    });
     for (const std::string& sound : session.pictures.Sounds()) words[sound] = sounds[sound] = kSure;
     for (const CascadingItem* tower : session.project.All("Tower"))
         if (IsBaseTower(*tower)) towers[std::string(tower->object.name)] = kSure;
@@ -55,6 +58,7 @@ void KnownNames::ReadAttributes(const std::string& file, const Node& node) {
         AddWords(value, wordsOf[file]);
         if (name == "id" && node.name.View().ends_with("Variable")) ++variables[value];
         else if (name == "name" || name == "id") ++namesOf[file][value];
+        else if (name == "icon") ++icons[value];
     }
 }
 

@@ -19,6 +19,7 @@ struct KnownNames {
     static constexpr int kSure = 3;  // uses of a name that exists, however seldom it is written
 
     Names elements, words, pictures, sounds, towers, variables, textKeys;
+    Names icons;                                             // that buttons have
     std::map<std::string, util::Text, std::less<>> drawnIn;  // the sheet of each picture
     std::map<std::string, Names, std::less<>> namesOf,
         wordsOf;  // by document: what it names, and all in its attributes

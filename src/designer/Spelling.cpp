@@ -256,7 +256,7 @@ std::string Spelling::Advise(const Fault& fault, std::string_view place) const {
         case unknownElement: return AdviseOnElement(word, file);
         case unknownField: return file.starts_with("game/") ? fields_.On(fault) : screen_.OnField(word, owner);
         case unknownFile: return AdviseOnFile(word, file);
-        case unknownPart: return assets_.OnPart(word);
+        case unknownPart: return assets_.OnPart(word, owner);
         case unknownPicture:
         case unknownSprite: return assets_.OnPicture(word, file);
         case unknownSound: return assets_.OnSound(word);
