@@ -14,6 +14,20 @@ shift
 home=$(mktemp -d)
 trap 'rm -rf "$home"' EXIT
 
+# Says which source has changed since the game was built. Only ninja knows that: it takes "include build.ninja" for
+# another build file than the one that CMake would have to write anew first. An installed game has none.
+warn_if_old() {
+  build=$(dirname "$bin")
+  [ -f "$build/build.ninja" ] || return 0
+  echo "include build.ninja" | ninja -C "$build" -f /dev/stdin -n -d explain vezado 2>&1 |
+    sed -n 's|.*output \(.*\) older than most recent input \(/.*\) (.*|\1 \2|p' | head -n 1 | while read -r output source; do
+      # A file that an editor replaces changes its folder, too.
+      changed=$(find "$source" -maxdepth 1 -type f -newer "$build/$output" | head -n 1)
+      echo "play.sh: $(realpath --relative-to=. "${changed:-$source}") is newer than the game: run ninja -C $build vezado" >&2
+    done
+}
+[ -n "${CTEST_INTERACTIVE_DEBUG_MODE:-}" ] || warn_if_old  # which ctest sets for its tests
+
 # The file of that name here, else the name as it is.
 find_file() { if [ -f "$here/$1" ]; then echo "$here/$1"; else echo "$2"; fi; }
 
