@@ -66,10 +66,10 @@ TEST_F(Controls, AClickNeedsDownAndUpOnTheUppermostControl) {
               "");
     EXPECT_EQ(Written(), "ok up low ");
     EXPECT_EQ(Play({"click low within 0.1", "controls"}),
-              "failed: low is covered by ok (test.xml:3)\n  ok on\n  off disabled\nok\n");
+              "failed: low is covered by ok (test.xml:3): write low@0.2,0.5\n  ok on\n  off disabled\nok\n");
     EXPECT_EQ(Play({"click \"ok\" within 0.1", "click OK within 0.1"}),
               "failed: \"ok\" is not shown: quotes are for texts, and this is an object's name\n"
-              "failed: OK is not shown: there is only the text \"OK\", which needs quotes\n");
+              "failed: there is no 'OK': there is only the text \"OK\", which needs quotes\n");
 }
 
 TEST_F(Controls, AQuickClickIsSeenByWhoPolls) {
@@ -269,10 +269,18 @@ TEST_F(Controls, AScriptIsToldWhatItMeant) {
              <Button name="LeadRegrowCamo" box="l0 w90 h90"/>)x");
     EXPECT_EQ(Play({"expect popup", "expect sheet within 0", "expect Lead within 0", "press Escape within 0",
                     "expect Barn within 0"}),
-              "failed: sheet is not shown: did you mean Sheet?\n"
-              "failed: Lead is not shown: did you mean LeadRegrowCamo?\n"
-              "failed: Escape is not shown: for a key write 'key Escape'\n"
-              "failed: Barn is not shown: in the middle of the screen is popup/Sheet\n");
+              "failed: there is no 'sheet': did you mean Sheet?\n"
+              "failed: there is no 'Lead': did you mean LeadRegrowCamo? (a click reaches Sheet, LeadRegrowCamo)\n"
+              "failed: there is no 'Escape': for a key write 'key Escape'\n"
+              "failed: there is no 'Barn' (a click reaches Sheet, LeadRegrowCamo)\n");
+    Show(R"x(<Button name="below"/><Button name="notice"/>)x");
+    EXPECT_EQ(Play({"click below within 0.1"}), "failed: below is covered by notice (test.xml:2): click notice first\n");
+    Show(
+        R"x(<Object active="false"><with.Diary/><Button name="page"/></Object><Column><repeat name="a b c"><Button name="$(name)" box="h90"/></repeat></Column>
+             <Button name="shut" click="Diary.Write(shut)" box="l0 w90 t0 h90"/>)x");
+    EXPECT_THAT(
+        Play({"click page within 0", "click Yard within 0"}),
+        AllOf(HasSubstr("is inactive: click shut first\n"), HasSubstr("(a click reaches a and 2 like it, shut)")));
 }
 
 TEST_F(Controls, AScriptIsToldWhichPopupIsInTheWay) {
@@ -293,8 +301,8 @@ TEST_F(Controls, AScriptWaitsForMotionAndFailsOnWhatGoesWrong) {
         Play({"# nothing", "click twin within 0", "expect twin \"c\" within 0", "expect no \"a\" within 0"}),
         "failed: twin is twin (test.xml:3) and twin (test.xml:3)\nfailed: twin shows \"a\", \"b\"\nfailed: \"a\" is shown\n");
     EXPECT_EQ(Play({"click a within 0", "expect twin b c within 0"}),
-              "failed: a is not shown: there is only the text \"a\", which needs quotes\n"
-              "failed: twin b c is not shown: a text is written twin \"b c\"\n");
+              "failed: there is no 'a': there is only the text \"a\", which needs quotes\n"
+              "failed: there is no 'twin b c': a text is written twin \"b c\"\n");
     Show(R"x(<Label name="sign" text="Two dogs"/>)x");
     EXPECT_EQ(Play({"expect sign \"dogs\" within 0", "expect \"dogs\" within 0"}),
               "failed: sign shows \"Two dogs\": write the whole text\n"

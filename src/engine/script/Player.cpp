@@ -54,8 +54,22 @@ std::vector<Key> ReadKeys(std::string_view names) {
 // It takes the pointer on behalf of what a camera shows below it.
 bool StandsForWorld(const Object* object) { return object && object->tag == "World"; }
 
-std::string Hindrance(const Target& target, const Object* cover) {
-    return cover ? fmt::format("{} is covered by {}", target.written, NameAndPlaceOf(*cover)) : "";
+std::string Hindrance(const Target& target, const Object* cover, std::string_view help) {
+    return cover ? fmt::format("{} is covered by {}{}", target.written, NameAndPlaceOf(*cover), help) : "";
+}
+
+// How to get at an object that is covered where it was aimed at.
+std::string WayAround(const Object& object, const Object& cover, const Target& target) {
+    const std::string name = target.written.substr(0, target.written.find('@'));
+    for (const float y : {0.5f, 0.2f, 0.8f}) {
+        for (const float x : {0.5f, 0.2f, 0.8f}) {
+            const Vector2 pixel = object.WorldRect().At({x, 1 - y});
+            if (VisibleRect(object).Contains(pixel) && !CoverOf(object, pixel))
+                return fmt::format(": write {}@{:.1f},{:.1f}", name, x, y);
+        }
+    }
+    const Object* sheet = IsBehindBlocker(object) ? Pointer::PressReceiver(const_cast<Object*>(&cover)) : nullptr;
+    return sheet ? fmt::format(": click {} first", sheet->name.View()) : "";
 }
 
 void Reveal(const Object& object) {
@@ -80,7 +94,7 @@ std::string ExpectationMissed(const Target& target, const std::optional<std::str
     }
     if (isShown == isWanted) return {};
     if (isShown) return target.written + " is shown";
-    if (texts.empty()) return WhyNotShown(target) + (text ? ", or has no text" : "");
+    if (texts.empty()) return target.written + (text ? " has no text" : " is not shown");
     const auto hasPart = [&](const std::string& shown) { return !text->empty() && shown.find(*text) != shown.npos; };
     return fmt::format("{} shows {}{}", target.written, fmt::join(texts, ", "),
                        std::ranges::any_of(texts, hasPart) ? kWriteAll : "");
@@ -213,11 +227,12 @@ void Player::Send(InputEvent event) {
     RunFrame();
 }
 
-void Player::Retry(double seconds, util::FunctionRef<std::string()> obstacle) {
+void Player::Retry(double seconds, util::FunctionRef<std::string()> obstacle, const Target* target) {
     const double end = async::RealTime() + seconds;
     for (std::string reason; !(reason = obstacle()).empty(); RunFrame()) {
         if (stage_.IsQuitting()) throw Failure("the game has ended");
         if (async::RealTime() < end && exception_.empty()) continue;
+        if (target && !target->IsPoint() && FindShown(*target).empty()) reason = WhyNotShown(*target);
         const std::string popup = reason.ends_with(kWriteAll) ? "" : OpenPopup();
         throw Failure(popup.empty() ? reason : fmt::format("{} ({})", popup, reason));
     }
@@ -232,12 +247,12 @@ std::string Player::AimAtPoint(const Target& target, bool mustBeFree, Vector2& p
     if (!shown) return "no map is shown";
     pixel = *shown;
     const Object* cover = mustBeFree ? Pointer::ObjectAt(pixel) : nullptr;
-    return Hindrance(target, StandsForWorld(cover) ? nullptr : cover);
+    return Hindrance(target, StandsForWorld(cover) ? nullptr : cover, ": take another place of the map");
 }
 
 std::string Player::AimAtObject(const Target& target, Watch& watch, Vector2& pixel) const {
     std::vector<Object*> found = FindShown(target);
-    if (found.empty()) return WhyNotShown(target);
+    if (found.empty()) return target.written + " is not shown";
     if (found.size() > 1 && !std::ranges::all_of(found, [](Object* object) { return IsBehindBlocker(*object); })) {
         std::erase_if(found, [](const Object* object) { return IsBehindBlocker(*object); });
     }
@@ -261,14 +276,17 @@ std::string Player::AimAtObject(const Target& target, Watch& watch, Vector2& pix
     if (!Rect::FromCorners({0, 0}, stage_.GetDevice().ScreenSize()).Contains(pixel))
         return NameAndPlaceOf(object) + " is off the screen";
     const Object* cover = CoverOf(object, pixel);
-    return Hindrance(target, !IsOnCanvas(object) && StandsForWorld(cover) ? nullptr : cover);
+    if (!IsOnCanvas(object)) return Hindrance(target, StandsForWorld(cover) ? nullptr : cover, "");
+    return Hindrance(target, cover, cover ? WayAround(object, *cover, target) : "");
 }
 
 void Player::MoveTo(const Target& target, double patience, bool mustBeFree) {
     Watch watch;
     Vector2 pixel;
-    Retry(patience,
-          [&] { return target.IsPoint() ? AimAtPoint(target, mustBeFree, pixel) : AimAtObject(target, watch, pixel); });
+    const auto aim = [&] {
+        return target.IsPoint() ? AimAtPoint(target, mustBeFree, pixel) : AimAtObject(target, watch, pixel);
+    };
+    Retry(patience, aim, &target);
     pointer_ = pixel;
     Send({.kind = Kind::pointerMove});
 }
@@ -378,7 +396,7 @@ void Player::Expect(Command& command) {
     const std::optional<std::string> text = command.TakeLastText();
     const Target target = command.TakeTarget();
     if (target.IsPoint()) throw BadCommand("expect needs a name or a text");
-    Retry(command.Patience(), [&] { return ExpectationMissed(target, text, isWanted); });
+    Retry(command.Patience(), [&] { return ExpectationMissed(target, text, isWanted); }, &target);
 }
 
 void Player::Texts(Command& command) {

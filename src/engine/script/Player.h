@@ -72,7 +72,7 @@ private:
     void Send(InputEvent event);
     void SendKeys(const std::vector<Key>& keys, InputEvent::Kind kind);
     bool AwaitScreen(double patience);
-    void Retry(double seconds, util::FunctionRef<std::string()> obstacle);
+    void Retry(double seconds, util::FunctionRef<std::string()> obstacle, const Target* target = nullptr);
     void MoveTo(const Target& target, double patience, bool mustBeFree);
     std::string AimAtPoint(const Target& target, bool mustBeFree, Vector2& pixel) const;
     std::string AimAtObject(const Target& target, Watch& watch, Vector2& pixel) const;

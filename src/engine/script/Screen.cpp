@@ -10,6 +10,7 @@
 #include "engine/Keys.h"
 #include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
+#include "engine/objects/Describe.h"
 #include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Groups.h"
@@ -361,6 +362,70 @@ std::string NearestPath(std::string_view path) {
     return nearest;
 }
 
+// With as few of its ancestors as it takes.
+std::string ShortNameOf(const Object& object) {
+    const std::string whole = NameOf(object);
+    std::size_t begin = whole.size();
+    while ((begin = whole.rfind('/', begin - 1)) != whole.npos) {
+        std::string name = whole.substr(begin + 1);
+        if (FindShown({Target::Kind::name, name, {}, {}}).size() == 1) return name;
+    }
+    return whole;
+}
+
+// What a click reaches. Of a list the first entry speaks for all.
+std::string NamesToClick() {
+    std::string names;
+    std::vector<std::pair<const Object*, int>> lists;
+    const auto end = [&] {
+        if (!lists.empty() && lists.back().second > 0) names += fmt::format(" and {} like it", lists.back().second);
+    };
+    for (const Object* object : FindActive([](Object& object) { return IsControl(object) && IsReachable(object); })) {
+        const Object* list = IsOfList(*object) ? object->Parent() : nullptr;
+        if (list && !lists.empty() && lists.back().first == list) {
+            ++lists.back().second;
+            continue;
+        }
+        end();
+        lists.emplace_back(list, 0);
+        names += fmt::format("{}{}", names.empty() ? "" : ", ", ShortNameOf(*object));
+    }
+    end();
+    return names;
+}
+
+// What a document lets the controls of an object do.
+std::vector<Action::Call> CallsOf(const Object& object) {
+    std::vector<Action::Call> calls;
+    for (Component* component : object.Components()) {
+        Fields fields;
+        component->Describe(fields);
+        for (const Fields::Field& field : fields.fields) {
+            if (field.kind != &detail::KindOf<Action>::kind) continue;
+            const auto& own = static_cast<const Action*>(field.address)->Calls();
+            calls.insert(calls.end(), own.begin(), own.end());
+        }
+    }
+    return calls;
+}
+
+// The control that opens the panel in which something is hidden: it calls the panel's class, or names it, as
+// "RightMenu.TogglePowersMenu" does.
+const Object* OpenerOf(const Object& hidden) {
+    std::vector<const ComponentClass*> panels;
+    for (const Object* above = &hidden; above && !(above->IsActive() && IsShown(*above)); above = above->Parent())
+        for (const Component* component : above->Components())
+            if (!component->Class().isOfEngine) panels.push_back(&component->Class());
+    const auto opens = [&](const Action::Call& call) {
+        return std::ranges::any_of(panels, [&](const ComponentClass* panel) {
+            return call.receiver == panel || call.name.find(panel->name.View()) != call.name.npos;
+        });
+    };
+    return Stage::Current().Search(Reach::active, [&](Object& object) {
+        return IsControl(object) && IsReachable(object) && std::ranges::any_of(CallsOf(object), opens);
+    });
+}
+
 }  // namespace
 
 bool IsOnCanvas(const Object& object) { return object.FindAbove<Canvas>(); }
@@ -410,9 +475,9 @@ std::string OpenPopup() {
 }
 
 std::string WhyNotShown(const Target& target) {
-    const std::string reason = target.written + " is not shown";
     const Object* hidden =
         Stage::Current().Search(Reach::all, [&](Object& object) { return HasPath(object, target.text); });
+    std::string reason = target.written + " is not shown";
     if (target.kind == Target::Kind::text) {
         if (hidden) return reason + ": quotes are for texts, and this is an object's name";
         const Object* longer = Stage::Current().Search(Reach::active, [&](Object& object) {
@@ -422,19 +487,21 @@ std::string WhyNotShown(const Target& target) {
         const std::optional<std::string> text = FindTranslation(target.text);
         return text && *text != target.text ? fmt::format("{}: it is the key of {}", reason, Quoted(*text)) : reason;
     }
-    const std::string meant = Meant(target.text);
-    if (!meant.empty()) return fmt::format("{}: {}", reason, meant);
-    if (!hidden && FindKey(target.text)) return fmt::format("{}: for a key write 'key {}'", reason, target.text);
+    if (!hidden) reason = fmt::format("there is no '{}'", target.text);
+    if (const std::string meant = Meant(target.text); !meant.empty()) return fmt::format("{}: {}", reason, meant);
     if (!hidden) {
+        if (FindKey(target.text)) return fmt::format("{}: for a key write 'key {}'", reason, target.text);
         if (const std::string nearest = NearestPath(target.text); !nearest.empty())
-            return fmt::format("{}: did you mean {}?", reason, nearest);
-        const Object* instead = Pointer::ObjectAt(Stage::Current().GetDevice().ScreenSize() * 0.5f);
-        return instead ? fmt::format("{}: in the middle of the screen is {}", reason, NameOf(*instead)) : reason;
+            reason += fmt::format(": did you mean {}?", nearest);
+        const std::string names = NamesToClick();
+        return names.empty() ? reason : fmt::format("{} (a click reaches {})", reason, names);
     }
     const Object* inactive = hidden;  // or what it is in
     while (inactive && inactive->IsActiveSelf()) inactive = inactive->Parent();
     const char* why = inactive ? "inactive" : AlphaOf(*hidden) < kFaint ? "faded out" : "off the screen";
-    return fmt::format("{}: {} is {}", reason, NameAndPlaceOf(inactive ? *inactive : *hidden), why);
+    const Object* opener = OpenerOf(*hidden);
+    return fmt::format("{}: {} is {}{}", reason, NameAndPlaceOf(inactive ? *inactive : *hidden), why,
+                       opener ? fmt::format(": click {} first", ShortNameOf(*opener)) : "");
 }
 
 std::vector<std::string> TextsWithin(const Object& object) {
