@@ -1,13 +1,22 @@
 #include "player/SaveFileTool.h"
 
+#include <filesystem>
 #include <ostream>
 
+#include <fmt/core.h>
+#include <fmt/ranges.h>
+
+#include "loader/GameModelLoader.h"
+#include "models/game/GameModel.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "player/PlayerService.h"
+#include "player/ProfileNames.h"
 #include "player/cloud/PlayerFactory.h"
 #include "player/files/Packing.h"
 #include "services/Context.h"
+#include "util/Files.h"
+#include "util/GameFiles.h"
 
 namespace player {
 namespace {
@@ -62,10 +71,30 @@ void Show(const std::string& path, const services::ServicesSettings& settings, s
     out << json::Write(Value::Object({{"header", header}, {"content", file.content}}), {.indented = true}) << "\n";
 }
 
+bool IsFromShow(const Value& document) {
+    return document.Find("header") && document.Find("content") && document.Members().size() == 2;
+}
+
 Value ReadContent(const std::string& jsonPath) {
     const Value document = About(jsonPath, [&] { return json::Parse(disk::Read(jsonPath)); });
-    const bool isFromShow = document.Find("header") && document.Find("content") && document.Members().size() == 2;
-    return isFromShow ? document["content"] : document;
+    return IsFromShow(document) ? document["content"] : document;
+}
+
+// A test whose profile misspells a name would pass for the wrong reason. Without game data beside the program nothing
+// is known.
+void RequireKnownNames(const std::string& jsonPath) {
+    const std::filesystem::path assets = util::ProgramFolder() + "/assets";
+    const std::string text = disk::Read(jsonPath);
+    const Value members = json::Parse(text);
+    std::error_code failure;
+    if (IsFromShow(members) || !std::filesystem::exists(assets / util::kGameDataFile, failure)) return;
+    util::Names maps;
+    for (const auto& file : std::filesystem::directory_iterator(assets / "files/maps", failure))
+        if (file.path().extension() == ".xml") ++maps[file.path().stem()];
+    const auto model = loader::GameModelLoader(assets / util::kGameDataFile).LoadUnchecked();
+    std::vector<std::string> faults = FindUnknownNames(text, members, *model, maps);
+    for (std::string& fault : faults) fault = fmt::format("{}:{}", jsonPath, fault);
+    if (!faults.empty()) throw std::runtime_error(fmt::format("{}", fmt::join(faults, "\n")));
 }
 
 void Write(const std::string& path, const std::string& jsonPath, const services::ServicesSettings& settings) {
@@ -82,6 +111,7 @@ void New(const std::string& home, const std::string& jsonPath, const services::S
     const std::shared_ptr<ProfileModel> profile = ProfileModel::ForNewPlayer();
     const Value members = ReadContent(jsonPath);
     About(jsonPath, [&] { json::PopulateFrom(members, *profile); });
+    RequireKnownNames(jsonPath);
 
     const Folders folders = Folders::Under(home);
     const FolderLock lock(folders);

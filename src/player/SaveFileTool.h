@@ -10,7 +10,7 @@ struct ServicesSettings;
 
 namespace player {
 
-// The program `savefile`, given its arguments. Returns the exit status: 0, or 2 after one line on `errors`.
+// The program `savefile`, given its arguments. Returns the exit status: 0, or 2 after what is wrong on `errors`.
 int RunSaveFileTool(const std::vector<std::string>& arguments, const services::ServicesSettings& settings,
                     std::ostream& out, std::ostream& errors);
 const char* SaveFileUsage();

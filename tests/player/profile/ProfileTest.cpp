@@ -3,6 +3,7 @@
 #include "player/KnowledgeHelper.h"
 #include "player/MapSaveDataModel.h"
 #include "player/PlayerTest.h"
+#include "player/ProfileNames.h"
 #include "player/events/DailyChallengeModel.h"
 #include "player/loot/LootSet.h"
 
@@ -77,6 +78,23 @@ TEST_F(Profile, AnOldOneIsBroughtUpToDate) {
     EXPECT_EQ(keys.sandbox.Count(), 18);
     EXPECT_EQ(HotkeysData::GetDittoKey(303), 304);
     EXPECT_EQ(HotkeysData::GetDittoKey(97), 0);
+}
+
+TEST_F(Profile, OneThatAPersonWroteIsCheckedForNamesThatDoNotExist) {
+    const std::string_view text = R"({"HasCompletedTutorial": true, "unlockedTower": [],
+        "unlockedTowers": ["IceVezado", "IceVezdo"], "primaryHero": "Ferin", "instaTowers": {"Ferrin": []},
+        "acquiredUpgrades": ["Nothing"], "acquiredKnowledge": ["Shrap", "Sharp"], "viewedUpgrades": null,
+        "powersData": {"RoadSpike": {}},
+        "mapInfo": {"maps": {"TownCenter": {}, "TownCentre": {}}}})";
+    const std::vector<std::string> unknown =
+        FindUnknownNames(text, json::Parse(text), *SmallGame(), {{"TownCentre", 1}});
+    EXPECT_THAT(unknown, testing::ElementsAre("1: there is no member 'unlockedTower': did you mean 'unlockedTowers'?",
+                                              "2: there is no tower 'IceVezdo': did you mean 'IceVezado'?",
+                                              "2: there is no tower 'Ferrin': content/game/shop.xml has their names",
+                                              "2: there is no hero 'Ferin': did you mean 'Ferrin'?",
+                                              "3: there is no knowledge 'Shrap': did you mean 'Sharp'?",
+                                              "4: there is no power 'RoadSpike': did you mean 'RoadSpikes'?",
+                                              "5: there is no map 'TownCenter': did you mean 'TownCentre'?"));
 }
 
 TEST_F(Profile, ATowerThatIsNewInTheShopGetsAFreeKey) {
