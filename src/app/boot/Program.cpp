@@ -136,7 +136,7 @@ int RunProgram(const Options& options, engine::Device& device) {
     const HomeFolder home = OpenHome(options, device);
     std::set_terminate(UnhandledExceptionHandler);
     ExplainCrashes(options.dev || options.IsScripted());
-    if (options.dev) util::WarnOfOldGameData();
+    if (options.dev && !options.IsScripted()) util::WarnOfOldGameData();  // play.sh knows more
     const ResourceLoader resources(engine::Assets::BesideProgram(), home.Folders().data, home.Folders().cache);
     const engine::Assets assets(engine::Assets::BesideProgram(),
                                 [&](const std::string& file) { return resources.Locate(file); });
