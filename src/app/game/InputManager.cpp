@@ -1,6 +1,8 @@
 #include "app/game/InputManager.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 #include <fmt/format.h>
 
@@ -421,9 +423,22 @@ void InputManager::TryPlace() {
     ExitInstaMode();
 }
 
+std::string InputManager::AdviseOnPlace(Vector2 taken) const {
+    constexpr int kDirections = 16;
+    constexpr float kFarthest = 50;
+    for (float away = 1; away < kFarthest; ++away)
+        for (int i = 0; i < kDirections; ++i) {
+            const float angle = 2 * std::numbers::pi_v<float> * i / kDirections;
+            const float x = std::round(taken.x + away * std::cos(angle)),
+                        y = std::round(taken.y + away * std::sin(angle));
+            if (Bridge().CanPlaceTowerAt(x, y, *placementModel)) return fmt::format(", but at map:{:.0f},{:.0f}", x, y);
+        }
+    return "";
+}
+
 void InputManager::Refuse(Text what, Vector2 place) {
-    engine::Input::Current().onRefused.Raise(
-        fmt::format("{} cannot stand at map:{:.0f},{:.0f}", what.View(), place.x, place.y));
+    engine::Input::Current().onRefused.Raise(fmt::format("{} cannot stand at map:{:.0f},{:.0f}{}", what.View(), place.x,
+                                                         place.y, inPlacementMode ? AdviseOnPlace(place) : ""));
     refusedAt_ = async::UnscaledTime();
     GenericUIButtonClickSounds::instance->PlayRefusedSound();
 }

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "app/game/Forward.h"
@@ -101,6 +102,7 @@ private:
     void CreateTowerGraphics(const models::TowerModel& tower);
     void CreatePlacementTower(Vector2 position);
     void Refuse(Text what, Vector2 place);
+    std::string AdviseOnPlace(Vector2 taken) const;  // ", but at map:12,30", which is the nearest
     float Shake() const;
     void UsePower(Vector2 position);
     void HidePlacementBlockingUI();
