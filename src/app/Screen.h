@@ -28,6 +28,7 @@
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "player/PlayerEvents.h"
+#include "util/Constants.h"
 #include "util/Log.h"
 #include "widgets/CashText.h"
 #include "widgets/popups/PopupScreen.h"

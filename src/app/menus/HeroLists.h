@@ -19,6 +19,7 @@ class HeroButton;
 class HeroSkinButton;
 
 const models::HeroDetailsModel* FindHeroDetails(Text heroId);
+void ChooseHero(Text heroId);  // the one whom the player takes into his matches
 
 display::SkinManager& Skins();
 std::string StemOfSkin(Text skinName);                      // what the keys of its texts begin with

@@ -232,11 +232,15 @@ void HeroUpgradeDetails::ShowPopup(std::string_view message, Vector3 position) {
 
 void HeroUpgradeDetails::HidePopup() { upgradePopup->Hide(); }
 
-void HeroUpgradeDetails::SetHero() {
+void ChooseHero(Text heroId) {
     Profile().primaryHero = heroId;
     AnalyticsManager::instance->SelectHero(heroId);
     CurrentPlayer().Save();
     UI::instance->TriggerOnHeroSwitched();
+}
+
+void HeroUpgradeDetails::SetHero() {
+    ChooseHero(heroId);
     SetDetails(heroId);
     EventSounds::instance->PlayHeroSelectedSound(heroId, Skins().GetSelectedTowerSkin(heroId).skinModel->name);
 }

@@ -126,6 +126,7 @@ public:
     T* GetComponentInChildren() const;
     MISTAKE("write FindChild(NAME)") Object* Find(std::string_view) const;
     MISTAKE("write Children()[INDEX]") Object* GetChild(int) const;
+    MISTAKE("write Children().size()") int ChildCount() const, GetChildCount() const;
     MISTAKE("write DestroyChildren()") void Clear(), RemoveAllChildren();
     MISTAKE("write SetActive(...)") void Show(), Hide(), SetVisible(bool);
     MISTAKE("write IsActive() or SetActive(...)") static bool isActive;

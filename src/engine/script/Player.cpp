@@ -232,8 +232,10 @@ void Player::Retry(double seconds, util::FunctionRef<std::string()> obstacle, co
     for (std::string reason; !(reason = obstacle()).empty(); RunFrame()) {
         if (stage_.IsQuitting()) throw Failure("the game has ended");
         if (async::RealTime() < end && exception_.empty()) continue;
-        if (target && !target->IsPoint() && FindShown(*target).empty()) reason = WhyNotShown(*target);
-        const std::string popup = reason.ends_with(kWriteAll) ? "" : OpenPopup();
+        const std::vector<Object*> shown = target && !target->IsPoint() ? FindShown(*target) : std::vector<Object*>();
+        if (target && !target->IsPoint() && shown.empty()) reason = WhyNotShown(*target);
+        const bool isInFront = std::ranges::any_of(shown, [](Object* object) { return !IsBehindBlocker(*object); });
+        const std::string popup = isInFront || reason.ends_with(kWriteAll) ? "" : OpenPopup();
         throw Failure(popup.empty() ? reason : fmt::format("{} ({})", popup, reason));
     }
 }

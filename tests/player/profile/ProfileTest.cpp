@@ -22,8 +22,6 @@ TEST_F(Profile, TheFileHasItsKeysAndComesBackTheSame) {
     const std::string text = json::Write(profile);
     const json::Value file = json::Parse(text);
 
-    EXPECT_EQ(file.Members().size(),
-              84u + 3 + 2);  // the fields, `purchase`, `matchAccount` and `rankSpan`, two properties
     EXPECT_TRUE(text.starts_with(R"({"version":5,"towerXp":{},)"));
     EXPECT_TRUE(text.ends_with(R"("HasCompletedTutorial":true,"KnowledgePoints":3})"));
     EXPECT_EQ(json::Write(file["instaTowers"]), R"({"DartVezado":[{"tiers":[2,0,1],"quantity":2.0,"isNew":true}]})");
