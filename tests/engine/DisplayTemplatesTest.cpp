@@ -67,7 +67,7 @@ TEST_F(DisplayTemplatesTest, WhateverIsDrawnForTheMatchHasADocumentThatShowsIt) 
             ASSERT_EQ(std::ranges::count(documents, "Generated/Assets/" + id), 1) << id;
             Object& shown = Make(id);
             if (!id.starts_with("Effects/Lines/") && !id.starts_with("Effects/Rays/")) {  // which wait for their mesh
-                EXPECT_GT(QuadsAfter(6), 0u) << id;
+                EXPECT_GT(QuadsAfter(3) + QuadsAfter(5), 0u) << id;  // some are over soon, others begin late
             }
             shown.DestroyNow();
         }
