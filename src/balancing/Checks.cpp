@@ -15,6 +15,7 @@
 #include "models/towers/ZoneModels.h"
 #include "models/weapons/WeaponModel.h"
 #include "util/Constants.h"
+#include "util/Scope.h"
 #include "util/TextFormat.h"
 
 namespace balancing {
@@ -232,11 +233,11 @@ TowerModel& Checks::BestState(Text baseId, int path, int tier) {
 }
 
 void Checks::ComparePower(const std::string& subject, TowerModel& state) {
-    const Power& power = PowerOf(state);
+    const Power power = PowerOf(state);
     const float worth = WorthOf(*data_, state);
     table_ << fmt::format("{:22} {:>7.0f} cash  stream {:7.1f}  carrier {:7.1f}  help {:6.1f}", state.name.View(),
                           worth, power.stream, power.carrier, power.help);
-    const float share = power.Best() / PlannedPower(*data_, state);
+    const float share = ShareOf(state);
     table_ << fmt::format("  {:4.0f} %", 100 * share);
     const bool isForIncome = share < 1 && !state.IsHero() && IncomeOf(*StateOf(subject)) > 0;
     if (isForIncome) table_ << "  (see income)";
@@ -246,74 +247,133 @@ void Checks::ComparePower(const std::string& subject, TowerModel& state) {
     table_ << '\n';
 }
 
-// At the upgrade that takes it out of its band: of those since it was last in order, the one that changes most. With a
-// price that would fit, all others being as they are. The side path comes first, as the lower tiers of the main path
-// have been compared together with it.
+float Checks::ShareOf(TowerModel& state) { return PowerOf(state).Best() / PlannedPower(*data_, state); }
+
+// At the upgrade that causes it: of those since the power was last on the other side of what the price asks, the one
+// that changes most. The side path comes first, as the lower tiers of the main path have been compared together with
+// it. What the line says to write is then taken as written, so the upgrades after it are told in the same run.
 std::string Checks::FlagPower(const std::string& subject, TowerModel& state, const std::string& what) {
+    if (reasons_.For("power", subject)) return Flag("power", subject, what);
     const Array<Text>& mainPath = StateOf(subject)->appliedUpgrades;
     std::vector<Text> upgrades(state.appliedUpgrades.begin(), state.appliedUpgrades.end());
     std::ranges::stable_partition(upgrades, [&](Text upgrade) { return !mainPath.Contains(upgrade); });
     const std::vector<TowerModel*> forms = FormsUpTo(*data_, state.baseId, upgrades);
-    const auto shareOf = [&](TowerModel& form) { return PowerOf(form).Best() / PlannedPower(*data_, form); };
-    const bool isWeak = shareOf(state) < 1;
-    const float band = state.IsHero() ? kPowerBandOfHeroes : kPowerBand;
-    const auto isOut = [&](TowerModel& form) { return isWeak ? shareOf(form) < 1 - band : shareOf(form) > 1 + band; };
-    std::size_t first = forms.size() - 1;
-    while (first > 0 && isOut(*forms[first - 1])) --first;
-    std::size_t cause = first;
-    float before = first == 0 ? 1 : shareOf(*forms[first - 1]), most = 0;
+    const auto originOf = [&](std::size_t form) { return form == 0 ? state.baseId : upgrades[form - 1]; };
+    const bool isWeak = ShareOf(state) < 1;
+    std::size_t first = forms.size() - 1;  // the base has been compared alone
+    while (first > 1 && (ShareOf(*forms[first - 1]) < 1) == isWeak) --first;
+    std::size_t cause = forms.size();
+    float before = first == 0 ? 1 : ShareOf(*forms[first - 1]), most = 0;
     for (std::size_t i = first; i < forms.size(); ++i) {
-        const float share = shareOf(*forms[i]), change = isWeak ? before / share : share / before;
-        if (change > most) cause = i, most = change;
+        const float share = ShareOf(*forms[i]), change = isWeak ? before / share : share / before;
+        if (change > most && !IsMended(originOf(i))) cause = i, most = change;
         before = share;
     }
+    if (cause == forms.size()) return "  !";
 
-    const Text origin = cause == 0 ? state.baseId : upgrades[cause - 1];
+    const Text origin = originOf(cause);
     const float cost = cause == 0 ? state.cost : static_cast<float>(data_->GetUpgrade(origin).cost);
     const float exact = cost + PlannedWorth(state, PowerOf(state).Best()) - WorthOf(*data_, state);
     const float fitting = 10 * std::round(exact / 10);
-    std::string advice = isWeak ? ": make it stronger" : ": make it weaker";
+    std::string fall, advice = isWeak ? ": make it stronger" : ": make it weaker";
     constexpr float kNothing = 0.01f, kFarTooStrong = 4;
     constexpr float kMostChange = 5;  // beyond it another upgrade is at fault too, or the price is not what is wrong
-    if (fitting > cost / kMostChange && fitting < cost * kMostChange)
-        advice += fmt::format(", or write cost=\"{:.0f}\" in place of {:.0f}", fitting, cost);
     if (isWeak && cause > 0) {
-        advice += TellWhatFell(*forms[cause - 1], *forms[cause]);
+        fall = TellWhatFell(*forms[cause - 1], *forms[cause]);
         // More range or sight, which the arena does not ask for.
         const float gain = PowerOf(*forms[cause]).Best() / PowerOf(*forms[cause - 1]).Best();
-        if (std::abs(gain - 1) < kNothing) advice += "; as it is, this upgrade adds no power at all";
+        if (std::abs(gain - 1) < kNothing) fall += "; as it is, this upgrade adds no power at all";
     }
     const auto* weapon = forms[cause]->GetDescendant<models::WeaponModel>();
-    if (shareOf(*forms[cause]) > kFarTooStrong && weapon)
-        advice += fmt::format("; it shoots {:.3g} times a second", 1 / weapon->rate);
+    if (ShareOf(*forms[cause]) > kFarTooStrong && weapon)
+        fall += fmt::format("; it shoots {:.3g} times a second", 1 / weapon->rate);
+    advice += MendPace(state, origin);
+    if (fitting > cost / kMostChange && fitting < cost * kMostChange)
+        advice += fmt::format(", or write cost=\"{:.0f}\" in place of {:.0f}", fitting, cost);
+    advice += fall;
 
     // One that has been told may explain this state, too.
     const auto verdictOn = [isWeak](Text name) { return name + (isWeak ? " is weak" : " is strong"); };
     Text told = verdictOn(origin);
     upgrades.push_back(state.baseId);
     for (const Text upgrade : upgrades)
-        if (told_.contains({"power", std::string(verdictOn(upgrade).View())})) told = verdictOn(upgrade);
+        if (told_.contains({"power", std::string(verdictOn(upgrade).View())}) && !IsMended(upgrade))
+            told = verdictOn(upgrade);
     return FlagOnce("power", subject, what + advice, origin, told);
 }
 
-// Upgrades are measured with the better of two side paths. Where one of these is broken, they would all seem too weak.
+// What <Faster> does, for its helpers too.
+void Checks::Quicken(Text baseId, TowerModel& tower, float factor) {
+    for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) {
+        const std::string_view name = weapon.name.View();  // "WeaponModel_Chorus"
+        if (!origins_.IsSteady(baseId.View(), name.substr(name.find('_') + 1))) weapon.SetRate(weapon.rate / factor);
+    }
+    for (TowerModel& helper : tower.GetDescendants<TowerModel>()) Quicken(baseId, helper, factor);
+    powers_.erase(&tower);
+}
+
+void Checks::QuickenAll(Text baseId, const Mend& mend) {
+    for (TowerModel* state : StatesOf(*data_, baseId))
+        if (mend.origin == baseId || state->appliedUpgrades.Contains(mend.origin)) Quicken(baseId, *state, mend.factor);
+}
+
+// Gives all states with this upgrade the pace at which `state` is worth its price. Returns how to write that, or
+// nothing if no pace is right.
+std::string Checks::MendPace(TowerModel& state, Text origin) {
+    const std::optional<float> written = origins_.PaceOf(origin);
+    if (!written) return "";
+    const bool isBase = origin == state.baseId;
+    const auto quicken = [&](TowerModel& changed, float factor) { Quicken(state.baseId, changed, factor); };
+    constexpr int kTries = 7;
+    constexpr float kStep = 0.05f, kGoodEnough = 0.12f, kMostChange = 4;
+    float factor = 1, low = 1 / kMostChange, high = kMostChange;
+    for (int i = 0; i < kTries && std::abs(ShareOf(state) - 1) > kGoodEnough; ++i) {
+        (ShareOf(state) > 1 ? high : low) = factor;
+        float wanted = factor / ShareOf(state);
+        if (wanted <= low || wanted >= high) wanted = std::sqrt(low * high);
+        const float value = isBase ? *written / wanted : *written * wanted;
+        const float rounded = Max(kStep, kStep * std::round(value / kStep));
+        const float next = isBase ? *written / rounded : rounded / *written;
+        quicken(state, next / factor);
+        factor = next;
+    }
+    if (std::abs(ShareOf(state) - 1) > kPowerBand) {
+        quicken(state, 1 / factor);
+        return "";
+    }
+    quicken(state, 1 / factor);
+    mends_.push_back({origin, factor});
+    QuickenAll(state.baseId, mends_.back());
+    if (isBase) return fmt::format(", for instance by pace=\"{:.3g}\" in place of {:.3g}", *written / factor, *written);
+    if (*written == 1) return fmt::format(", for instance by <Faster by=\"{:.3g}\"/>", factor);
+    return fmt::format(", for instance by <Faster by=\"{:.3g}\"/> in place of {:.3g}", *written * factor, *written);
+}
+
+// Upgrades are measured with the better of two side paths. Where one of these is broken, they would all seem too weak,
+// unless a better pace mends it.
 bool Checks::ASideTakesPowerAway(TowerModel& base) {
-    const std::size_t faultsBefore = faults_.size();
+    bool isBroken = false;
     for (int path = 0; path < Constants::pathCount; ++path) {
         TowerModel* before = &base;
         for (int tier = 1; tier <= kSideTier; ++tier) {
             int tiers[Constants::pathCount] = {};
             tiers[path] = tier;
             TowerModel& state = *data_->GetTower(base.baseId, tiers[0], tiers[1], tiers[2]);
-            if (PowerOf(state).Best() < PowerOf(*before).Best() * (1 - kPowerBand))
-                ComparePower(fmt::format("{}/{}{}", base.baseId.View(), path + 1, tier), state);
+            const auto falls = [&] { return PowerOf(state).Best() < PowerOf(*before).Best() * (1 - kPowerBand); };
+            const std::size_t faultsBefore = faults_.size();
+            if (falls()) ComparePower(fmt::format("{}/{}{}", base.baseId.View(), path + 1, tier), state);
+            isBroken |= faults_.size() > faultsBefore && falls();
             before = &state;
         }
     }
-    return faults_.size() > faultsBefore;
+    return isBroken;
 }
 
 void Checks::PowerFitsPrice(Text baseId) {
+    const util::OnScopeExit otherChecksSeeItAsItIs([&] {
+        for (const Mend& mend : mends_) QuickenAll(baseId, {mend.origin, 1 / mend.factor});
+        mends_.clear();
+    });
     TowerModel& base = *data_->GetTower(baseId);
     if (base.IsHero()) {
         for (TowerModel* level : StatesOf(*data_, baseId))
@@ -322,9 +382,11 @@ void Checks::PowerFitsPrice(Text baseId) {
     }
     ComparePower(fmt::format("{}/00", baseId.View()), base);
     if (ASideTakesPowerAway(base)) return;
-    for (int path = 0; path < Constants::pathCount; ++path) {
-        for (int tier = 1; tier <= Constants::tierCount; ++tier)
-            ComparePower(fmt::format("{}/{}{}", baseId.View(), path + 1, tier), BestState(baseId, path, tier));
+    // The low tiers first: each path is measured with those of another.
+    for (const auto& [from, to] : {std::pair{1, kSideTier}, {kSideTier + 1, Constants::tierCount}}) {
+        for (int path = 0; path < Constants::pathCount; ++path)
+            for (int tier = from; tier <= to; ++tier)
+                ComparePower(fmt::format("{}/{}{}", baseId.View(), path + 1, tier), BestState(baseId, path, tier));
     }
 }
 

@@ -20,6 +20,7 @@
 #include "models/weapons/WeaponModel.h"
 #include "simulation/units/Quorb.h"
 #include "util/Files.h"
+#include "util/TemporaryFolder.h"
 
 namespace balancing {
 namespace {
@@ -101,6 +102,33 @@ TEST_F(ShippedTowers, AnUpgradeThatIsTooStrongIsToldAtItsLine) {
     checks.PowerFitsPrice("DartVezado");
     const std::string place = Origins("content").PlaceOf(data->GetTower("DartVezado", 0, 0, 3)->appliedUpgrades[2]);
     EXPECT_THAT(checks.Faults(), testing::ElementsAre(testing::StartsWith(place + "power DartVezado/33: "))) << place;
+}
+
+// With a pace that mends it, and so the one after it is told, too.
+TEST_F(ShippedTowers, UpgradesThatAreTooStrongOrWeakAreToldAtOnce) {
+    const auto quicken = [&](int path, int tier, float factor) {
+        for (TowerModel* state : StatesOf(checks.Data(), "TackShooter"))
+            if (state->tiers[path] >= tier)
+                for (WeaponModel& weapon : state->GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate / factor);
+    };
+    quicken(0, 3, 2);
+    quicken(0, 4, 0.4f);
+    checks.PowerFitsPrice("TackShooter");
+    EXPECT_THAT(checks.Faults(),
+                testing::ElementsAre(testing::ContainsRegex("/13: .*weaker, for instance by <Faster"),
+                                     testing::ContainsRegex("/14: .*stronger, for instance by <Faster")));
+}
+
+TEST(Origins, AnUpgradeIsFoundThoughAPartOfAnotherTowerHasItsName) {
+    const util::TemporaryFolder folder;
+    folder.Write("game/towers/A.xml", "<d><Vezado name='A' pace='2'><Bolt name='Harpoon'/></Vezado></d>");
+    folder.Write(
+        "game/towers/B.xml",
+        "<d><Vezado name='B'/>\n<Upgrade name='Harpoon'><Faster by='1.5'/><Bolt name='Harpoon'/></Upgrade></d>");
+    const Origins origins(folder.Path());
+    EXPECT_THAT(origins.PlaceOf("Harpoon"), testing::EndsWith("B.xml:2: "));
+    EXPECT_EQ(origins.PaceOf("Harpoon"), 1.5f);
+    EXPECT_EQ(origins.PaceOf("A"), 2.0f);
 }
 
 // The other paths are measured with it, or else with a side path that does less for them.
