@@ -32,6 +32,7 @@
 #include "util/Log.h"
 #include "widgets/CashText.h"
 #include "widgets/popups/PopupScreen.h"
+#include "widgets/screens/HandedScreen.h"
 #include "widgets/screens/ScreenTransition.h"
 
 namespace app {

@@ -26,6 +26,7 @@ public:
             for (const auto& [screen, place] : scene.walls) Open(screen, place);
             for (const auto& [target, place, isBack] : scene.opens) {
                 Navigate(target, place);
+                emptyHanded_.emplace_back(target, place);
                 if (!isBack) openers_[target].insert(name);
             }
         }
@@ -36,6 +37,7 @@ public:
         for (const auto& [name, place] : opened_)
             if (!screens_.contains(name)) TellUnknown(name, place);
         for (const std::string& name : navigated_) CheckThatItIsAScreen(name);
+        for (const auto& [name, place] : emptyHanded_) CheckThatItIsTold(name, place);
         for (const auto& [name, scene] : scenes_) {
             CheckWayBack(name, scene);
             if (scene.leftBehind && opened_.contains(name))
@@ -59,11 +61,23 @@ private:
             const auto isBefore = [&](std::string_view call) { return literal.before.ends_with(call); };
             const bool isName =
                 literal.isWhole && literal.text.ends_with("UI") && literal.text.find(' ') == std::string_view::npos;
-            if (literal.isWhole && std::ranges::any_of(kOpening, isBefore)) Navigate(literal.text, literal.place);
-            else if (isName) Open(literal.text, literal.place);
+            if (literal.isWhole && std::ranges::any_of(kOpening, isBefore)) {
+                Navigate(literal.text, literal.place);
+                const auto arguments = SplitCode(text.substr(literal.text.data() - 1 - text.data()));
+                if (arguments.size() == 1) emptyHanded_.emplace_back(literal.text, literal.place);
+                else AddExample(literal, arguments[1]);
+            } else if (isName) {
+                Open(literal.text, literal.place);
+            }
             if (isName) openers_[std::string(literal.text)].emplace(kCode);
             else pieces_.emplace(literal.text);
         });
+    }
+
+    void AddExample(const Literal& opener, std::string_view hand) {
+        const bool isShort = hand.starts_with("WhenOpen(") && hand.find('\n') == hand.npos;
+        examples_.try_emplace(std::string(opener.text),
+                              isShort ? std::string(hand) : fmt::format("what {} has", OwnLine(opener.place)));
     }
 
     // The code puts some names together.
@@ -102,8 +116,17 @@ private:
                                                             OwnLine(opener)));
     }
 
-    // ---- what is meant by a name that there is not
-    // -------------------------------------------------------------------
+    // A HandedScreen would not open.
+    void CheckThatItIsTold(const std::string& name, const Place& opener) {
+        const auto found = scenes_.find(name);
+        if (found == scenes_.end() || !found->second.isHanded) return;
+        const auto example = examples_.find(name);
+        session_.faults.Refuse(
+            opener, fmt::format("{} has to be told what to show: open it in code, with {} after its name", name,
+                                example == examples_.end() ? "WhenOpen(…)" : example->second));
+    }
+
+    // ---- what is meant by a name that there is not ------------------------------------------------------------------
 
     void TellUnknown(std::string_view name, const Place& place) {
         const auto isNamed = [&](const auto& entry) { return entry.second.own && entry.second.screen == name; };
@@ -167,11 +190,13 @@ private:
 
     Session& session_;
     const SceneOutlines scenes_;
-    std::set<std::string, std::less<>> screens_;            // all names that can be opened
-    std::map<std::string, Place, std::less<>> opened_;      // where first
-    std::set<std::string, std::less<>> navigated_;          // those of them that the Navigator is given
-    std::map<std::string, std::set<std::string>> openers_;  // the scenes whose documents open one
-    std::set<std::string, std::less<>> pieces_;             // of names, in the code
+    std::set<std::string, std::less<>> screens_;              // all names that can be opened
+    std::map<std::string, Place, std::less<>> opened_;        // where first
+    std::set<std::string, std::less<>> navigated_;            // those of them that the Navigator is given
+    std::map<std::string, std::set<std::string>> openers_;    // the scenes whose documents open one
+    std::vector<std::pair<std::string, Place>> emptyHanded_;  // what is opened, and where, without handing it anything
+    std::map<std::string, std::string> examples_;             // of how a screen is handed something
+    std::set<std::string, std::less<>> pieces_;               // of names, in the code
     bool hasCode_ = false;
 };
 

@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "designer/Sources.h"
+#include "widgets/screens/HandedScreen.h"
 #include "widgets/screens/ScreenTransition.h"
 
 namespace designer {
@@ -28,6 +29,7 @@ void ReadOwnScreen(SceneOutline& scene, const Node& document) {
     scene.own = screen;
     scene.place = screen->place;
     scene.screen = screen->Get("name");
+    scene.isHanded = Brings(*screen, widgets::HandedScreen::componentClass);
     ForEachElement(*screen, [&](const Node& node) {
         if (node.name == "with.CommonPanel") scene.heading = node.Get("locHeading");
     });

@@ -21,6 +21,7 @@ struct SceneOutline {
     std::string screen, heading, back;  // the screen's name and heading, and where its back button leads
     std::set<std::string> others;       // further screens, which stay loaded with it
     std::optional<Place> leftBehind;    // what stands beside its screen
+    bool isHanded = false;              // it shows nothing until it is handed something
     struct Opening {
         std::string scene;
         Place place;

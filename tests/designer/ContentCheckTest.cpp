@@ -274,17 +274,22 @@ TEST_F(ContentCheck, ChecksThatEveryScreenIsThere) {
     Write("scenes/Wall.xml", R"(<document><CommonBackgroundScreen>
         <field.screens screenName='OrchardUI CellarUI'/></CommonBackgroundScreen></document>)");
     Write("scenes/BareUI.xml", "<document><Canvas><Image/></Canvas></document>");
+    Write("scenes/ShelfUI.xml",
+          "<document><Canvas><ScreenTransition><with.HandedScreen/></ScreenTransition></Canvas></document>");
     Write("scenes/PlumPickUI.xml", "<document><Canvas><ScreenTransition/></Canvas></document>");
     Write("../src/Home.cpp",
           "\nLeaveTo(*this, \"OrchardUI\");\nLeaveTo(*this, \"BarnUI\");\nLoad(hero + \"UnlockUI\");  // \"ShedUI\""
           "\nscreen.CloseAndTransitionTo(\n\"OrchardScreen\", {});\nTransitionTo(\"BareUI\");"
-          "\nLeaveTo(*this, \"PlumUI\");");
+          "\nLeaveTo(*this, \"PlumUI\");\nTransitionTo(\"ShelfUI\");"
+          "\nTransitionTo(\"ShelfUI\", WhenOpen(&Shelf::Show, plum));");
     EXPECT_EQ(Run({"check", folder, "screens"}), 1);
     EXPECT_THAT(err, HasSubstr("Home.cpp:8: there is no screen 'PlumUI': did you mean 'PlumPickUI'?"));
     EXPECT_THAT(err, AllOf(HasSubstr("MainMenu.xml:2: there is no screen 'OrchadUI'"),
                            HasSubstr("Wall.xml:2: there is no screen 'CellarUI'"),
                            HasSubstr("Home.cpp:3: there is no screen 'BarnUI'"),
                            HasSubstr("Home.cpp:6: the screen 'OrchardScreen' is opened as 'OrchardUI'")));
+    EXPECT_THAT(err, HasSubstr("Home.cpp:9: ShelfUI has to be told what to show: open it in code, with "
+                               "WhenOpen(&Shelf::Show, plum) after its name"));
     EXPECT_THAT(err, AllOf(Not(HasSubstr("UnlockUI")), Not(HasSubstr("ShedUI")), Not(HasSubstr("'HomeScreen'"))));
     EXPECT_THAT(err, AllOf(HasSubstr("Home.cpp:7 opens this as a screen, so a MenuScreen has to be"),
                            HasSubstr("OrchardUI.xml:3: only the first child of the first root becomes the screen")));

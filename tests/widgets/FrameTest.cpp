@@ -27,6 +27,7 @@ struct Screens : engine::StageTest {
         AddScreen("MapSelectUI", "<with.CommonPanel backClicked='Navigator.CloseAndTransitionTo(Home)'/>");
         AddScreen("SettingsUI", "<Lable/>");
         AddScreen("OrchardUI", "<with.CommonPanel/>");
+        AddScreen("ShelfUI", "<with.HandedScreen/>");
         AddScreen("BarnUI", R"(<with.CommonPanel backClicked='Navigator.CloseAndTransitionTo(Home)'/>
             <Dialog name='ask' active='false'><TextField name='field' box='w800 h120'/>
               <TextButton slot='buttons' name='no' text='Cancel'/><TextButton slot='buttons' name='keep' text='Keep'/>
@@ -101,6 +102,15 @@ TEST_F(Screens, AScreenNeedsOnlyItsDocumentAndAWrongNameIsInTheLog) {
     ScreenTransition::LookupTransition("OrchardUI")->Get<Navigator>()->CloseAndTransitionTo("OrchadUI");
     EXPECT_EQ(Play({"wait 1", "expect OrchardUI"}), "");
     EXPECT_EQ(log.CountOf("there is no scene 'OrchadUI'"), 1);
+}
+
+TEST_F(Screens, AHandedScreenOpensOnlyForWhoHandsItSomething) {
+    const util::CapturedLog log;
+    home->Get<Navigator>()->CloseAndTransitionTo("ShelfUI");
+    EXPECT_EQ(Play({"wait 1", "expect Home"}), "");
+    EXPECT_EQ(log.CountOf("The screen 'ShelfUI' cannot be opened: whoever opens it has to hand it something"), 1);
+    home->Get<Navigator>()->CloseAndTransitionTo("ShelfUI", [](ScreenTransition&) {});
+    EXPECT_EQ(Play({"wait 1", "expect ShelfUI"}), "");
 }
 
 TEST_F(Screens, OpeningOneThatClosesKeepsItOpen) {

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "app/live/ChallengeView.h"
+#include "widgets/screens/HandedScreen.h"
 
 namespace engine {
 class Dropdown;
@@ -17,9 +18,9 @@ class FactorSlider;
 
 // Edits a copy of the player's own challenge. The profile takes it when the screen is left, in the same save that takes
 // away the win and the code of the old one.
-class ChallengeEditor final : public Component {
+class ChallengeEditor final : public HandedScreen {
 public:
-    COMPONENT(ChallengeEditor, Component)
+    COMPONENT(ChallengeEditor, HandedScreen)
     void Open(Challenge edited);
 
 private:

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "app/live/ChallengeView.h"
+#include "widgets/screens/HandedScreen.h"
 
 namespace engine {
 class InputField;
@@ -18,9 +19,9 @@ class UiScreen;
 
 // A challenge that a player has made, before its match. In creation mode it is his own, to change, win and share;
 // otherwise another's, loaded by its code.
-class ChallengeEditorPlay final : public Component {
+class ChallengeEditorPlay final : public HandedScreen {
 public:
-    COMPONENT(ChallengeEditorPlay, Component)
+    COMPONENT(ChallengeEditorPlay, HandedScreen)
     static void OpenFrom(UiScreen& closing, bool creationMode);
 
 private:

@@ -90,9 +90,9 @@ private:
 DEFINE_COMPONENT(CollectionEventRewardsContainer) { FIELDS(cardTemplate); }
 
 // A crate is opened. Nothing is granted or paid until the screen is left, and then both in one save.
-class CollectionEventRewardsUI final : public Component {
+class CollectionEventRewardsUI final : public HandedScreen {
 public:
-    COMPONENT(CollectionEventRewardsUI, Component)
+    COMPONENT(CollectionEventRewardsUI, HandedScreen)
 
     void OpenPanel() {
         ShowOnly(crates, CurrentCrate());

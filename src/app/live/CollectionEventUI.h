@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "app/Names.h"
+#include "widgets/screens/HandedScreen.h"
 
 namespace app {
 
@@ -10,9 +11,9 @@ class CollectionEventMilestoneItem;
 
 // The collection event: how far the player has come, and the crate that he works towards. While a crate waits, there is
 // no way out but to open it.
-class CollectionEventUI final : public Component {
+class CollectionEventUI final : public HandedScreen {
 public:
-    COMPONENT(CollectionEventUI, Component)
+    COMPONENT(CollectionEventUI, HandedScreen)
     static inline Text from = "MainMenu";  // or "GameEventsScreen": where it leads back to
 
     void Open();

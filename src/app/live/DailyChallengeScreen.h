@@ -2,15 +2,16 @@
 
 #include "app/live/ChallengeView.h"
 #include "app/lobby/LobbySeeker.h"
+#include "widgets/screens/HandedScreen.h"
 
 namespace app {
 
 class LootPanel;
 
 // One challenge of the calendar before it is played, alone or together. It does nothing until it is bound.
-class DailyChallengeScreen final : public Component {
+class DailyChallengeScreen final : public HandedScreen {
 public:
-    COMPONENT(DailyChallengeScreen, Component)
+    COMPONENT(DailyChallengeScreen, HandedScreen)
 
     void Bind(Challenge dcmToShow);
     void Play();

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "app/Names.h"
+#include "widgets/screens/HandedScreen.h"
 
 namespace player {
 class BaseLoot;
@@ -22,9 +23,9 @@ class UiScreen;
 player::LootSet DailyRewardOf(std::int64_t day);
 
 // The calendar of the daily chest: the reward taken last, and those of the days to come.
-class DailyRewardsScreen final : public Component {
+class DailyRewardsScreen final : public HandedScreen {
 public:
-    COMPONENT(DailyRewardsScreen, Component)
+    COMPONENT(DailyRewardsScreen, HandedScreen)
     using Loot = std::shared_ptr<const player::BaseLoot>;
 
     static void OpenFrom(UiScreen& closing, Loot claimedLootItem);
@@ -37,9 +38,9 @@ private:
 };
 
 // The chest held a packet with a question mark: the towers pass by, and it stops at the one that was drawn.
-class RollInstaVezadoScreen final : public Component {
+class RollInstaVezadoScreen final : public HandedScreen {
 public:
-    COMPONENT(RollInstaVezadoScreen, Component)
+    COMPONENT(RollInstaVezadoScreen, HandedScreen)
 
     void Show(const player::LootSet& lootSet);  // which has been granted, and is not empty
     void Close();

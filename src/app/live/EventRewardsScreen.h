@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "app/Names.h"
+#include "widgets/screens/HandedScreen.h"
 
 namespace player {
 struct RaceReward;
@@ -16,9 +17,9 @@ class EventPanel;
 class RaceBanner;
 
 // "EventRewardsUI": what each tier of the running race wins, with the player's present one in gold.
-class EventRewardsScreen final : public Component {
+class EventRewardsScreen final : public HandedScreen {
 public:
-    COMPONENT(EventRewardsScreen, Component)
+    COMPONENT(EventRewardsScreen, HandedScreen)
 
     void Initialise(int playerRank, int totalLeadboardCount);  // the rank counts from 0; both are -1 when unknown
     Routine GetPlayerRanking();                                // after that, for an opener who could not ask the host

@@ -4,6 +4,7 @@
 
 #include "app/live/ChallengeView.h"
 #include "util/DateTime.h"
+#include "widgets/screens/HandedScreen.h"
 
 namespace player {
 struct Race;
@@ -14,9 +15,9 @@ namespace app {
 
 // "RaceEventUI": the running race, and the way into it. The first entry is free; another costs acorns until the race's
 // waiting time has passed.
-class RaceEventScreen final : public Component {
+class RaceEventScreen final : public HandedScreen {
 public:
-    COMPONENT(RaceEventScreen, Component)
+    COMPONENT(RaceEventScreen, HandedScreen)
     static inline Text from = "MainMenu";  // or "GameEventsScreen": where it leads back to
 
     void Open(Challenge odcm = nullptr);  // a challenge to run in place of the race's own

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "app/Names.h"
+#include "widgets/screens/HandedScreen.h"
 
 namespace player {
 struct ServerEvent;
@@ -20,9 +21,9 @@ class RaceVictoryScreen;
 class RacesLeaderboardPlayerPanel;
 
 // "EventLeaderboardUI": the hundred best of the running race, and the player's own place below them.
-class RacesLeaderboardUI final : public Component {
+class RacesLeaderboardUI final : public HandedScreen {
 public:
-    COMPONENT(RacesLeaderboardUI, Component)
+    COMPONENT(RacesLeaderboardUI, HandedScreen)
 
     static void OpenFrom(Component& screen);  // in its place
     // With the result screen that it lies over, if it does. Else it leads back to the race's screen.

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "app/game/Forward.h"
+#include "widgets/screens/HandedScreen.h"
 
 namespace widgets {
 class UpgradePopup;
@@ -18,9 +19,9 @@ class HeroUpgradeButton;
 
 // One hero: his story, his abilities and his twenty levels. In the menus ("HeroDetailsUI") he is chosen or bought here;
 // over a match ("HeroDetailInGameUI") it tells how far he has come.
-class HeroUpgradeDetails final : public Component {
+class HeroUpgradeDetails final : public HandedScreen {
 public:
-    COMPONENT(HeroUpgradeDetails, Component)
+    COMPONENT(HeroUpgradeDetails, HandedScreen)
     static inline Weak<HeroUpgradeDetails> instance;
 
     // False, and nothing changes, while it is locked and for a hero that the game lacks.

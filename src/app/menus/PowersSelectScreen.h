@@ -6,6 +6,7 @@
 #include "util/Ref.h"
 #include "widgets/Gestures.h"
 #include "widgets/TowerImages.h"
+#include "widgets/screens/HandedScreen.h"
 
 namespace models {
 class PowerModel;
@@ -19,9 +20,9 @@ class PowerSelectButton;
 
 // The stall of powers, in the menus or over a match. From the menus its other side shows the insta towers that the
 // player holds: by type, and then those of one type.
-class PowersSelectScreen final : public Component {
+class PowersSelectScreen final : public HandedScreen {
 public:
-    COMPONENT(PowersSelectScreen, Component)
+    COMPONENT(PowersSelectScreen, HandedScreen)
 
     PowersSelectScreen();
     ~PowersSelectScreen() override;

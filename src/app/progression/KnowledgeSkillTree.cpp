@@ -23,6 +23,7 @@
 #include "player/KnowledgeHelper.h"
 #include "util/TextFormat.h"
 #include "widgets/Gestures.h"
+#include "widgets/screens/HandedScreen.h"
 #include "widgets/sound/Sounds.h"
 
 namespace app {
@@ -162,9 +163,9 @@ private:
 };
 
 // A ring of pages, one for each set, and beside it the selected item.
-class KnowledgeSkillTree final : public Component {
+class KnowledgeSkillTree final : public HandedScreen {
 public:
-    COMPONENT(KnowledgeSkillTree, Component)
+    COMPONENT(KnowledgeSkillTree, HandedScreen)
 
     void ShowPage(int number) {
         TurnTo(std::clamp(number, 0, NumPages() - 1));

@@ -7,6 +7,7 @@
 #include "player/KavuPlayer.h"
 #include "util/Log.h"
 #include "widgets/screens/Frame.h"
+#include "widgets/screens/HandedScreen.h"
 #include "widgets/screens/WallAndHeader.h"
 
 namespace widgets {
@@ -30,10 +31,15 @@ public:
     }
 
     explicit operator bool() const { return bool(object_); }
-    bool HasTransition() const {
-        if (object_->Get<ScreenTransition>()) return true;
-        Report(scene_->Name(), "the first child of its first root has no ScreenTransition");
-        return false;
+    bool CanOpen(bool isHandedSomething) const {
+        const auto* handed = object_->Get<HandedScreen>();
+        std::string missing;
+        if (!object_->Get<ScreenTransition>()) missing = "the first child of its first root has no ScreenTransition";
+        else if (handed && !isHandedSomething)
+            missing = "whoever opens it has to hand it something: write WhenOpen(&" +
+                      std::string(handed->Class().name) + "::…)";
+        if (!missing.empty()) Report(scene_->Name(), missing);
+        return missing.empty();
     }
     Object& MoveUnder(Object& parent) const {
         object_->SetParent(&parent);
@@ -68,7 +74,7 @@ Routine OpenFromScene(Frame& frame, Text screenName, Weak<ScreenTransition> leav
     Weak<ScreenTransition> screen;
     {
         const HeldScreen held(screenName);
-        if (!held || !held.HasTransition()) co_return;
+        if (!held || !held.CanOpen(bool(callback))) co_return;
         if (leaver && !leaver->CanClose()) co_return leaver->Close();  // which says why not
         const Frame::InputBlock block;
         CommonBackgroundScreen::Show(screenName);
@@ -101,6 +107,8 @@ void StartOpening(Text screenName, ScreenTransition* leaver, Leaving leaving,
 }
 
 }  // namespace
+
+DEFINE_COMPONENT(HandedScreen) {}
 
 DEFINE_COMPONENT(Navigator) {
     f.AddOperation<&Navigator::GoTo>("CloseAndTransitionTo");
