@@ -237,7 +237,10 @@ std::string Spelling::Advise(const Fault& fault, std::string_view place) const {
         return fmt::format(": write <include file=\"{}\"/>, which has it", document);
     using enum FaultKind;
     switch (fault.kind) {
-        case brokenStates: return AdviseAmong(session_, word, "states", file, "");
+        case brokenStates:  // the owner is the one name that is wrong
+            return templates_.DocumentWith(owner, file).empty()
+                       ? AdviseAmong(session_, owner, "states", file, "")
+                       : fmt::format(", but a template: write <with.Animator><{}/></with.Animator>", owner);
         case unknownState: return AdviseAmong(session_, word, "state", file, file.substr(0, file.find('/')));
         case unknownStyle: return AdviseAmong(session_, word, "style", file, "ui/");
         case unknownSlot: return AdviseOnSlot(session_, word, owner);

@@ -149,6 +149,20 @@ TEST_F(Objects, ReferencesBindByNameAndACloneKeepsItsOwn) {
     EXPECT_THAT(holder.points, ElementsAre(Vector2{1, 2}, Vector2{3, 4}));
 }
 
+TEST_F(Objects, AUserOfATemplateFindsItsPartsAndMayReplaceItsComponents) {
+    const std::string sheet =
+        "<template name='Sheet'><Object><with.Tracer/><Object name='body'><Tracer name='text'/></Object></Object></template>";
+    Object& root = Load(sheet + "<Holder><Sheet name='one'><with.Tracer/></Sheet></Holder>");
+    EXPECT_EQ(root.Require<Holder>().body->GetObject().Path(), "Test:Holder/one/body/text");
+    EXPECT_EQ(root.FindChild("one")->Components().size(), 1u);
+    try {
+        Load(sheet + "<Holder><Sheet name='one'/><Sheet name='two'/></Holder>");
+        FAIL();
+    } catch (const xml::DocumentError& error) {
+        EXPECT_THAT(error.what(), testing::EndsWith(R"(: write "one/body" or "two/body")"));
+    }
+}
+
 TEST_F(Objects, AnActionGoesToTheNearestAboveElseToTheOnlyOne) {
     Object& root =
         Load(R"x(<Object><Holder click="Tracer.Note(far); Tracer.Count"><Tracer name="body"/></Holder></Object>)x");

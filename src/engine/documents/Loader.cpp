@@ -7,7 +7,7 @@
 
 #include "engine/documents/Box.h"
 #include "engine/objects/Making.h"
-#include "engine/objects/VistaHelpers.h"
+#include "engine/ui/Controls.h"
 #include "engine/xml/FaultKinds.h"
 #include "util/TextFormat.h"
 
@@ -38,6 +38,13 @@ bool IsOfObject(std::string_view attribute) {
 
 bool IsObject(const xml::Node& node) {
     return node.IsElement() && std::isupper(static_cast<unsigned char>(node.name.View()[0]));
+}
+
+// A component that the user of a template gives to its root takes the place of the template's own.
+bool IsReplaced(const xml::Node& component, const xml::Node& object) {
+    return std::ranges::any_of(object.children, [&](const xml::Node& other) {
+        return other.name == component.name && other.scope != component.scope && &other > &component;
+    });
 }
 
 // Tables of states are found by the animators that name them.
@@ -106,9 +113,9 @@ void Loader::BuildObject(const xml::Node& node, Built& parent) {
     if (!isBare) AddComponent(node.name, node, built, true);
     for (const xml::Node& child : node.children) {
         if (IsObject(child)) BuildObject(child, built);
-        else if (child.name.StartsWith(kWith))
-            AddComponent(child.name.View().substr(kWith.size()), child, built, false);
-        else if (isBare && !IsDefinition(child)) Refuse(child, Misplaced(child));
+        else if (child.name.StartsWith(kWith)) {
+            if (!IsReplaced(child, node)) AddComponent(child.name.View().substr(kWith.size()), child, built, false);
+        } else if (isBare && !IsDefinition(child)) Refuse(child, Misplaced(child));
     }
 }
 
@@ -212,7 +219,16 @@ void Loader::ReadEntry(const Fields::Field& field, const xml::Node& entry, const
 }
 
 void Loader::BindByName(const Fields::Field& field, const Source& source) {
-    const std::vector<const Built*> candidates = Below(source.carrier, field.Name());
+    std::vector<const Built*> candidates = Below(source.carrier, field.Name());
+    if (candidates.empty() && !field.isOptional) {
+        // The heading of a Dialog, say. But the text of a button belongs to that button.
+        candidates = Below(source.carrier, field.Name(), Sight::whole);
+        std::erase_if(candidates, [&](const Built* built) {
+            while ((built = built->parent) != &source.carrier)
+                if (built->object->Get<Control>()) return true;
+            return false;
+        });
+    }
     if (candidates.empty()) {
         if (!field.isOptional)
             Refuse(source.node, {FaultKind::missingObject, field.Name(),
@@ -232,7 +248,7 @@ void Loader::BindByName(const Fields::Field& field, const Source& source) {
 }
 
 // What a template brought is seen from its own root and from within, not from above.
-std::vector<const Loader::Built*> Loader::Below(const Built& top, std::string_view name) {
+std::vector<const Loader::Built*> Loader::Below(const Built& top, std::string_view name, Sight sight) {
     std::vector<const Built*> found;
     std::vector<int> hidden;
     const auto search = [&](const auto& search, const Built& parent) -> void {
@@ -240,9 +256,10 @@ std::vector<const Loader::Built*> Loader::Below(const Built& top, std::string_vi
             const xml::Node& node = *child->node;
             if (child->object->name == name && std::ranges::find(hidden, node.scope) == hidden.end())
                 found.push_back(child);
-            hidden.insert(hidden.end(), node.opens.begin(), node.opens.end());
+            const std::size_t before = hidden.size();
+            if (sight == Sight::own) hidden.insert(hidden.end(), node.opens.begin(), node.opens.end());
             search(search, *child);
-            hidden.resize(hidden.size() - node.opens.size());
+            hidden.resize(before);
         }
     };
     search(search, top);
@@ -261,8 +278,8 @@ std::vector<const Loader::Built*> Loader::Follow(const Built& from, std::string_
                 continue;
             }
             std::vector<const Built*> below = Below(*start, name);
-            // Who names what a template hides below him must not get a stranger's in its place.
-            if (below.empty() && VistaHelpers::FindDeepChild(*start->object, name)) continue;
+            // Who names what lies in a template below him must not get a stranger's in its place.
+            if (below.empty()) below = Below(*start, name, Sight::whole);
             while (isFirst && below.empty() && (start = start->parent)) below = Below(*start, name);
             next.insert(next.end(), below.begin(), below.end());
         }
@@ -271,20 +288,48 @@ std::vector<const Loader::Built*> Loader::Follow(const Built& from, std::string_
     return found;
 }
 
+// A button or a ribbon may be named where its label is meant.
+void Loader::TakeOnlyPart(const FieldKind& reference, std::vector<const Built*>& candidates) {
+    for (const Built*& candidate : candidates) {
+        std::vector<const Built*> parts;
+        const auto search = [&](const auto& search, const Built& parent) -> void {
+            for (const Built* child : parent.children) {
+                if (reference.pick(*child->object)) parts.push_back(child);
+                search(search, *child);
+            }
+        };
+        search(search, *candidate);
+        if (parts.size() == 1) candidate = parts.front();
+    }
+}
+
+// "story/heading": by the nearest above it that was written beside the one who asks.
+std::string Loader::PathTo(const Built& built, std::string_view name, const Source& source) {
+    const Built* above = built.parent;
+    while (above->object && above != &source.carrier && above->node->scope != source.node.scope) above = above->parent;
+    const bool isAlone = !above->object || above == &source.carrier;
+    return (isAlone ? "" : std::string(above->object->name) + "/") + std::string(name);
+}
+
 // A list takes all. Of several for one reference, that wins which was written beside the one who asks.
 void Loader::Bind(const FieldKind& kind, void* address, std::vector<const Built*> candidates, const Source& source) {
     const FieldKind& reference = kind.shape == Shape::list ? *kind.item : kind;
     if (candidates.empty()) throw BadValue("the name of an object that it can see", FaultKind::unseenObject);
-    std::erase_if(candidates, [&](const Built* built) { return !reference.pick(*built->object); });
+    const util::Text name = candidates.front()->object->name;
+    const auto lacksIt = [&](const Built* built) { return !reference.pick(*built->object); };
+    if (std::ranges::all_of(candidates, lacksIt)) TakeOnlyPart(reference, candidates);
+    std::erase_if(candidates, lacksIt);
     if (candidates.empty())
         throw BadValue("the name of an object with a component of the field's class", FaultKind::wrongObject);
     if (kind.shape == Shape::reference && candidates.size() > 1) {
         const Object &first = *candidates[0]->object, &second = *candidates[1]->object;
+        const std::string path = PathTo(*candidates[0], name, source), other = PathTo(*candidates[1], name, source);
         std::erase_if(candidates, [&](const Built* built) { return built->node->scope != source.node.scope; });
         if (candidates.size() != 1)
             throw BadValue(
-                fmt::format("the name of one object alone: {}:{} has it, and {}:{}", first.origin.file.View(),
-                            first.origin.line, second.origin.file.View(), second.origin.line),
+                fmt::format("the name of one object alone: {}:{} has it, and {}:{}{}", first.origin.file.View(),
+                            first.origin.line, second.origin.file.View(), second.origin.line,
+                            path == other ? "" : fmt::format(": write \"{}\" or \"{}\"", path, other)),
                 FaultKind::ambiguousObject);
     }
     for (const Built* built : candidates) {

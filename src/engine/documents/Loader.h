@@ -46,7 +46,10 @@ private:
     void ReadEntry(const Fields::Field& field, const xml::Node& entry, const Source& source, bool isFirst);
     void BindByName(const Fields::Field& field, const Source& source);
 
-    static std::vector<const Built*> Below(const Built& top, std::string_view name);
+    enum class Sight { own, whole };  // without what lies in templates, or with it
+    static std::vector<const Built*> Below(const Built& top, std::string_view name, Sight sight = Sight::own);
+    static std::string PathTo(const Built& built, std::string_view name, const Source& source);
+    static void TakeOnlyPart(const FieldKind& reference, std::vector<const Built*>& candidates);
     static std::vector<const Built*> Follow(const Built& from, std::string_view path);
     static void Bind(const FieldKind& kind, void* address, std::vector<const Built*> candidates, const Source& source);
 
