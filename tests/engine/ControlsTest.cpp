@@ -196,7 +196,7 @@ TEST_F(Controls, CheckNamesWhatIsWrongButNotBehindABlocker) {
              <Button name="out" box="l-50 w100 h100"/><Button name="under" box="r0 w100 h100"/><Image name="lid" solid="true" box="r0 w200"/>
              <Image name="blocker" solid="true" active="false"/>)x");
     EXPECT_EQ(Play({"check"}),
-              "  test.xml:2: long: \"far too long for this\" overflows\n"
+              "  test.xml:2: long: \"far too long for this\" overflows: give it a larger box\n"
               "  test.xml:3: odd: no font has \"\U0010FFFD\"\n"
               "  test.xml:4: out: it is off the screen\n"
               "  test.xml:4: under: it is covered by lid (test.xml:4)\n"

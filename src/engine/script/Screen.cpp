@@ -232,7 +232,9 @@ std::optional<Defect> DefectOfText(const Object& object, const Label& label, con
     const Rect ink = WholeInkOf(label), onScreen = ink.Intersection(screen);
     if (!ScrollerOf(object) && (onScreen.width < ink.width - 2 || onScreen.height < ink.height - 2))
         return Defect{&object, fmt::format("{} goes off the screen", Quoted(text))};
-    if (label.Layout().Overflows()) return Defect{&object, fmt::format("{} overflows", Quoted(text))};
+    if (label.Layout().Overflows())
+        return Defect{&object, fmt::format("{} overflows: {}give it a larger box", Quoted(text),
+                                           label.wrap ? "" : "write wrap=\"true\", or ")};
     if (const float pixels = label.Layout().FontSize() * object.WorldScale().y; pixels < kSmallestText)
         return Defect{&object, fmt::format("{} is only {:.1f} pixels high", Quoted(text), pixels)};
     std::string missing;
