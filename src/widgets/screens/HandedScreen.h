@@ -9,6 +9,7 @@ namespace widgets {
 class HandedScreen : public Component {
 public:
     COMPONENT(HandedScreen, Component)
+    void CheckDocument() const override;
 };
 
 }  // namespace widgets

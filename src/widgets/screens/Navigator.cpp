@@ -110,6 +110,12 @@ void StartOpening(Text screenName, ScreenTransition* leaver, Leaving leaving,
 
 DEFINE_COMPONENT(HandedScreen) {}
 
+void HandedScreen::CheckDocument() const {
+    if (!Class().IsA(componentClass))
+        throw std::runtime_error("its base is HandedScreen: write COMPONENT(" + std::string(Class().name) +
+                                 ", HandedScreen)");
+}
+
 DEFINE_COMPONENT(Navigator) {
     f.AddOperation<&Navigator::GoTo>("CloseAndTransitionTo");
     f.AddOperation<&Navigator::GoToAfterClosing>("CloseAndTransitionToSeq");
