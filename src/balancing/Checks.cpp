@@ -325,11 +325,12 @@ std::string Checks::MendPace(TowerModel& state, Text origin) {
     const bool isBase = origin == state.baseId;
     const auto quicken = [&](TowerModel& changed, float factor) { Quicken(state.baseId, changed, factor); };
     constexpr int kTries = 7;
-    constexpr float kStep = 0.05f, kGoodEnough = 0.12f, kMostChange = 4;
+    constexpr float kStep = 0.05f, kGoodEnough = 0.18f, kMostChange = 4, kMostDetour = 2;
+    const float target = ShareOf(state) < 1 ? 0.9f : 1.1f;  // no more than needed: other states have it too
     float factor = 1, low = 1 / kMostChange, high = kMostChange;
     for (int i = 0; i < kTries && std::abs(ShareOf(state) - 1) > kGoodEnough; ++i) {
         (ShareOf(state) > 1 ? high : low) = factor;
-        float wanted = factor / ShareOf(state);
+        float wanted = factor * target / ShareOf(state);
         if (wanted <= low || wanted >= high) wanted = std::sqrt(low * high);
         const float value = isBase ? *written / wanted : *written * wanted;
         const float rounded = Max(kStep, kStep * std::round(value / kStep));
@@ -342,6 +343,8 @@ std::string Checks::MendPace(TowerModel& state, Text origin) {
         return "";
     }
     quicken(state, 1 / factor);
+    // Twice as much as should do means that the pace is not what makes it strong or weak.
+    if (std::abs(std::log(factor)) > kMostDetour * std::abs(std::log(target / ShareOf(state)))) return "";
     mends_.push_back({origin, factor});
     QuickenAll(state.baseId, mends_.back());
     if (isBase) return fmt::format(", for instance by pace=\"{:.3g}\" in place of {:.3g}", *written / factor, *written);
