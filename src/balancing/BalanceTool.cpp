@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <stdexcept>
 
+#include "baker/Cache.h"
 #include "balancing/Checks.h"
 #include "engine/assets/Assets.h"
 #include "loader/GameModelLoader.h"
@@ -91,9 +92,10 @@ void Run(const Request& request, Checks& checks, std::ostream& out) {
         out.flush();
     }
     if (request.Wants("uses")) {
-        std::vector<Text> kinds = request.towers.empty() ? known : request.towers;
+        std::vector<Text> kinds = known;
         std::erase_if(kinds, [&](Text id) { return checks.Data().GetTower(id)->IsHero(); });
-        checks.EachHasItsUse(kinds, request.jobs);
+        const baker::Cache measures(baker::Cache::DefaultFolder());
+        checks.EachHasItsUse(kinds, request.jobs, request.towers, &measures);
     }
     const auto tellNeedless = [&](std::initializer_list<std::string_view> names) {
         for (const std::string_view name : names)

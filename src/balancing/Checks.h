@@ -11,6 +11,10 @@
 #include "balancing/Measures.h"
 #include "balancing/Origins.h"
 
+namespace baker {
+class Cache;
+}
+
 namespace balancing {
 
 // Why something may lie outside its band. A line is "CHECK PATTERN...: why", with ? and * as in file names.
@@ -53,8 +57,9 @@ public:
     // Income.cpp
     void IncomeFitsPrice(Text baseId);
 
-    // Among these kinds of the shop (Uses.cpp).
-    void EachHasItsUse(const std::vector<Text>& kinds, int jobs);
+    // Among these kinds of the shop (Uses.cpp). Tells only what concerns those that were asked about, if there are any.
+    void EachHasItsUse(const std::vector<Text>& kinds, int jobs, const std::vector<Text>& asked = {},
+                       const baker::Cache* known = nullptr);
 
     // In the rounds of the game (RoundChecks.cpp).
     void AbilitiesAreWorthPressing(Text baseId);
@@ -76,6 +81,12 @@ private:
     bool ASideTakesPowerAway(TowerModel& base);
     void ComparePower(const std::string& subject, TowerModel& state);
     void CompareAbility(TowerModel& state, Text ability);
+    struct Rival {
+        std::string name;  // "PeaVezado/24"
+        Text kind;
+    };
+    std::string FlagUse(const std::string& subject, const std::string& what, const Rival& better, const Rival& worse,
+                        std::string_view use, const std::vector<Text>& asked);
     float GainOf(GameModel& learned, const std::vector<TowerModel*>& states);
     void SetsHaveAnswers(Text mode);
     // Of "DartVezado/12", "DartVezado-020" and "Ferrin/10"; null for other subjects.

@@ -97,6 +97,15 @@ std::string Origins::PlaceOf(std::string_view name) const {
     return place == places_.end() ? "" : place->second;
 }
 
+bool Origins::IsNewer(std::string_view tower, std::string_view than) const {
+    const auto written = [&](std::string_view name) {
+        const std::string place = PlaceOf(name);
+        std::error_code none;
+        return fs::last_write_time(place.substr(0, place.find(':')), none);
+    };
+    return written(tower) > written(than);
+}
+
 std::optional<float> Origins::PaceOf(std::string_view name) const {
     const auto pace = paces_.written.find(name);
     return pace == paces_.written.end() ? std::nullopt : std::optional(pace->second);

@@ -23,6 +23,8 @@ public:
     Origins() = default;
     explicit Origins(const std::string& folder);
     std::string PlaceOf(std::string_view name) const;  // "content/game/towers/DartVezado.xml:23: "
+    // Whether the one tower's document was written after the other's.
+    bool IsNewer(std::string_view tower, std::string_view than) const;
     // What a tower of the shop has as its pace=, or an upgrade in <Faster by="…"/>, 1 without one.
     std::optional<float> PaceOf(std::string_view name) const;
     // Its rate is a number of its own.

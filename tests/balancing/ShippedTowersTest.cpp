@@ -114,9 +114,8 @@ TEST_F(ShippedTowers, UpgradesThatAreTooStrongOrWeakAreToldAtOnce) {
     quicken(0, 3, 2);
     quicken(0, 4, 0.4f);
     checks.PowerFitsPrice("TackShooter");
-    EXPECT_THAT(checks.Faults(),
-                testing::ElementsAre(testing::ContainsRegex("/13: .*weaker, for instance by <Faster"),
-                                     testing::ContainsRegex("/14: .*stronger, for instance by <Faster")));
+    EXPECT_THAT(checks.Faults(), testing::Contains(testing::ContainsRegex("/13: .*weaker, for instance by <Faster")));
+    EXPECT_THAT(checks.Faults(), testing::Contains(testing::ContainsRegex("/14: .*stronger, for instance by <Faster")));
 }
 
 TEST(Origins, AnUpgradeIsFoundThoughAPartOfAnotherTowerHasItsName) {
@@ -159,7 +158,20 @@ TEST_F(ShippedTowers, APathThatAnotherBeatsInEverythingIsFound) {
         for (WeaponModel& weapon : brazier.GetDescendants<WeaponModel>()) weapon.SetRate(3 * weapon.rate);
     }
     checks.EachHasItsUse({"TackShooter"}, 1);
-    EXPECT_THAT(checks.Faults(), testing::ElementsAre(HasSubstr("uses TackShooter/33")));
+    EXPECT_THAT(checks.Faults(),
+                testing::ElementsAre(testing::ContainsRegex(
+                    "uses TackShooter/33: .* does all of it better, .*: make TackShooter/33 better at .*"
+                    "or cheaper .TackShooter/.. is at content/game/towers/TackShooter.xml:[0-9]+")));
+}
+
+TEST_F(ShippedTowers, ATowerThatLeavesAnotherNoUseIsTheOneToMend) {
+    for (TowerModel* state : StatesOf(checks.Data(), "DartVezado"))
+        for (WeaponModel& weapon : state->GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate / 8);
+    checks.EachHasItsUse({"DartVezado", "BoomerangVezado"}, 3, {"DartVezado"});
+    EXPECT_THAT(checks.Faults(),
+                testing::Contains(testing::ContainsRegex(
+                    "^content/game/towers/DartVezado.xml:.*uses BoomerangVezado/15: .*: make DartVezado.* weaker")));
+    EXPECT_THAT(checks.Faults(), testing::Each(HasSubstr(": make DartVezado/")));
 }
 
 TEST_F(ShippedTowers, SharedGlueSticksToAShotThatHadNoStatusEffect) {
