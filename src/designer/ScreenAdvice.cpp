@@ -113,22 +113,6 @@ std::string ScreenAdvice::OnMissingObject(const engine::xml::Fault& fault, std::
     return element ? fmt::format(": give one this name, or write {}=\"ITS NAME\"", fault.word) : ": give one this name";
 }
 
-std::string ScreenAdvice::OnWrongObject(std::string_view member) const {
-    const std::size_t dot = member.find('.');
-    const std::string declaration = fmt::format(" COMPONENT({},", member.substr(0, dot));
-    const SourceFile* file = FileWith(session_, declaration);
-    if (!file) return "";
-    std::string_view body = std::string_view(file->text).substr(file->text.find(declaration));
-    body = body.substr(0, body.find("\n};"));
-    for (const std::string_view line : Split(body, '\n')) {
-        const auto [type, names] = DeclarationIn(line);
-        for (const std::string_view name : names)
-            if (name.substr(0, name.find_last_not_of('_') + 1) == member.substr(dot + 1))
-                return fmt::format(": it has to be or have a {}", type);
-    }
-    return "";
-}
-
 std::string ScreenAdvice::OnNewClass(std::string_view name) const {
     const SourceFile* file = FileWith(session_, fmt::format("DEFINE_COMPONENT({})", name));
     if (!file) return fmt::format(": its .cpp lacks a DEFINE_COMPONENT({})", name);

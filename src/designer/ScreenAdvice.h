@@ -21,7 +21,6 @@ public:
     std::string OnAction(std::string_view word, std::string_view file) const;
     std::string OnReceiver(std::string_view action, std::string_view file) const;
     std::string OnMissingObject(const engine::xml::Fault& fault, std::string_view place) const;
-    std::string OnWrongObject(std::string_view member) const;  // "Popup.title"
     std::string OnColour(std::string_view word) const;
     std::string OnNewClass(std::string_view name) const;  // one that stands in the code, and not in this program
 

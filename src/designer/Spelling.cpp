@@ -270,7 +270,6 @@ std::string Spelling::Advise(const Fault& fault, std::string_view place) const {
             const std::string advice = selectors_.On(fault);
             return advice.empty() ? AdviseOnSelector(word, file) : advice;
         }
-        case wrongObject: return screen_.OnWrongObject(owner);
         default: return "";
     }
 }

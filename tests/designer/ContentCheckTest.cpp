@@ -502,13 +502,6 @@ TEST_F(ContentCheck, TellsWhatWasCopiedAndNotAdapted) {
     }
 }
 
-TEST_F(ContentCheck, TellsWhichClassAReferenceWants) {
-    Write("../src/Barn.h", "class Barn {\n    COMPONENT(Barn, Component)\n    Weak<engine::Label> sign, title_;\n};\n");
-    Write("scenes/Barn.xml", "<document><Canvas><Barn title='door'/><Object name='door'/></Canvas></document>");
-    EXPECT_EQ(Run({"check", folder, "assets"}), 1);
-    EXPECT_THAT(err, HasSubstr("a component of the field's class: it has to be or have a Label"));
-}
-
 TEST_F(ContentCheck, TellsWhatIsWrongWithAScreenAsAWhole) {
     const std::string screen =
         "<ScreenTransition name='Own'><Button click='UiScreen.CloseAndTransitionTo(HomeScreen)'/></ScreenTransition>";

@@ -195,7 +195,7 @@ test.xml:1: 'scale' may mean the object or its Holder: write <Object><with.Holde
 test.xml:1: Holder.click: 'Tracer.Count(many)' is not a whole number
 test.xml:1: Holder looks below itself for 'body', which is not the name of one object alone: test.xml:3 has it, and test.xml:3
 test.xml:3: Holder looks below itself for 'body', which is not the name of one object alone: test.xml:3 has it, and test.xml:3
-test.xml:4: Holder.body: 'x' is not the name of an object with a component of the field's class
+test.xml:4: Holder.body: 'x' is not the name of an object that is or has a Tracer
 test.xml:4: Holder.points: '460x560' is not a number: write '460 560')x");
     }
     EXPECT_EQ(Taken(), "");

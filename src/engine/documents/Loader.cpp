@@ -320,7 +320,8 @@ void Loader::Bind(const FieldKind& kind, void* address, std::vector<const Built*
     if (std::ranges::all_of(candidates, lacksIt)) TakeOnlyPart(reference, candidates);
     std::erase_if(candidates, lacksIt);
     if (candidates.empty())
-        throw BadValue("the name of an object with a component of the field's class", FaultKind::wrongObject);
+        throw BadValue(fmt::format("the name of an object that is or has a {}", reference.wanted()),
+                       FaultKind::wrongObject);
     if (kind.shape == Shape::reference && candidates.size() > 1) {
         const Object &first = *candidates[0]->object, &second = *candidates[1]->object;
         const std::string path = PathTo(*candidates[0], name, source), other = PathTo(*candidates[1], name, source);

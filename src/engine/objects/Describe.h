@@ -94,7 +94,8 @@ struct FieldKind {
     void (*copy)(void* to, const void* from);
     void (*read)(Reading&, std::string_view text, void* value);
     bool hasWords;
-    Part* (*pick)(Object& object);  // what of this object a reference of this kind can hold
+    Part* (*pick)(Object& object);  // what of this object a reference of this kind can hold,
+    std::string_view (*wanted)();   // and the name of its class
     void (*describe)(void* record, Fields& f);
     const FieldKind* item;
     void* (*append)(void* list);
@@ -144,11 +145,18 @@ struct KindOf<std::optional<T>> {
 
 template <class T>
 struct KindOf<Weak<T>> {
-    static constexpr FieldKind kind{
-        .shape = FieldKind::Shape::reference, .copy = Copy<async::WeakLiving>, .pick = [](Object& object) -> Part* {
-            if constexpr (std::is_same_v<T, Object>) return &object;
-            else return object.Get<T>();
-        }};
+    static constexpr FieldKind kind{.shape = FieldKind::Shape::reference,
+                                    .copy = Copy<async::WeakLiving>,
+                                    .pick = [](Object& object) -> Part* {
+                                        if constexpr (std::is_same_v<T, Object>) return &object;
+                                        else return object.Get<T>();
+                                    },
+                                    .wanted =
+                                        [] {
+                                            if constexpr (requires { T::componentClass; })
+                                                return T::componentClass.name.View();
+                                            else return std::string_view("component of the field's class");
+                                        }};
 };
 
 template <class T>
