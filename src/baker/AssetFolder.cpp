@@ -29,7 +29,7 @@ AssetFolder::AssetFolder(std::string path) : path_(std::move(path)) {
     }
 }
 
-void AssetFolder::Provide(const std::string& name, util::FunctionRef<Bytes()> make) {
+void AssetFolder::Provide(const std::string& name, util::FunctionRef<util::Bytes()> make) {
     if (fs::exists(fs::path(path_) / name)) {
         names_.insert(name);
     } else {
@@ -37,7 +37,7 @@ void AssetFolder::Provide(const std::string& name, util::FunctionRef<Bytes()> ma
     }
 }
 
-void AssetFolder::Write(const std::string& name, const Bytes& content) {
+void AssetFolder::Write(const std::string& name, const util::Bytes& content) {
     names_.insert(name);
     const fs::path path = fs::path(path_) / name;
     if (fs::exists(path) && util::ReadFile(path) == content) return;
@@ -46,7 +46,7 @@ void AssetFolder::Write(const std::string& name, const Bytes& content) {
 }
 
 void AssetFolder::Finish() {
-    Write(std::string(engine::kIndexFile), Bytes(index_.begin(), index_.end()));
+    Write(std::string(engine::kIndexFile), util::Bytes(index_.begin(), index_.end()));
     std::vector<fs::path> stale;
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(path_)) {
         if (entry.is_directory() || IsGameData(entry)) continue;

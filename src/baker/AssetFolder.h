@@ -3,7 +3,7 @@
 #include <set>
 #include <string>
 
-#include "baker/Cache.h"
+#include "util/BuildCache.h"
 
 namespace baker {
 
@@ -14,8 +14,8 @@ public:
     explicit AssetFolder(std::string path);
 
     // For a name that holds the fingerprint of its content: `make` is called only if there is no such file.
-    void Provide(const std::string& name, util::FunctionRef<Bytes()> make);
-    void Write(const std::string& name, const Bytes& content);
+    void Provide(const std::string& name, util::FunctionRef<util::Bytes()> make);
+    void Write(const std::string& name, const util::Bytes& content);
     void List(const std::string& line) { index_ += line + '\n'; }
 
     void Finish();  // writes the index, and deletes what was neither provided nor written

@@ -60,10 +60,10 @@ void Pack(const std::string& atlas, std::vector<const RasterizedDrawing*> sprite
     }
 }
 
-Bytes PatchesOf(const Page& page) {
-    Bytes file;
+util::Bytes PatchesOf(const Page& page) {
+    util::Bytes file;
     for (const auto& [sprite, x, y] : page.members) {
-        const Bytes compressed = sprite->raster.Compressed();
+        const util::Bytes compressed = sprite->raster.Compressed();
         const engine::PatchHeader header{x, y, sprite->raster.width, sprite->raster.height,
                                          static_cast<std::uint32_t>(compressed.size())};
         const auto* headerBytes = reinterpret_cast<const std::uint8_t*>(&header);
@@ -93,7 +93,7 @@ void WritePage(const Page& page, AssetFolder& folder) {
     for (const auto& [sprite, x, y] : page.members) {
         content += fmt::format("{} {} {}\n", std::filesystem::path(sprite->raster.file).filename().string(), x, y);
     }
-    const std::string file = "textures/" + Fingerprint(content);
+    const std::string file = "textures/" + util::Fingerprint(content);
     folder.Provide(file, [&] { return PatchesOf(page); });
     folder.List(fmt::format("texture\t{}\t{}\t{}\t{}\t{}", page.name, file, page.width, page.height, page.kind));
     for (const Page::Member& member : page.members) folder.List(IndexLine(page, member));

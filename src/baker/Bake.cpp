@@ -54,12 +54,12 @@ std::u32string LatinCharacters() {
     return characters;
 }
 
-std::string BakeGlyphs(const FontEntry& font, const Cache& cache) {
+std::string BakeGlyphs(const FontEntry& font, const util::BuildCache& cache) {
     const std::string recipe =
         fmt::format("glyphs 1 {} {} ", engine::kGlyphSize, engine::kGlyphSpread) + util::ReadText(font.file);
     return cache.Get(recipe, [&] {
         engine::GlyphAtlas unused;
-        Bytes glyphs = engine::Font(font.name, font.file, "", unused).BakeGlyphs(LatinCharacters());
+        util::Bytes glyphs = engine::Font(font.name, font.file, "", unused).BakeGlyphs(LatinCharacters());
         if (glyphs.empty()) throw std::runtime_error(font.file + " is not a font with Latin letters");
         return glyphs;
     });
@@ -92,7 +92,7 @@ void CopyDocuments(const std::string& contentFolder, AssetFolder& folder) {
 
 // All that is made of the content, in the cache.
 struct Goods {
-    Goods(const Bakery& bakery, const Art& art, const Cache& cache, Faults& faults)
+    Goods(const Bakery& bakery, const Art& art, const util::BuildCache& cache, Faults& faults)
         : recipes(ReadClipRecipes(bakery.contentFolder, faults)),
           clips(recipes.size()),
           fonts(ReadFontList(bakery.contentFolder, faults)) {
@@ -118,11 +118,11 @@ struct Goods {
 }  // namespace
 
 void TryAssets(const Bakery& bakery, const Art& art, Faults& faults) {
-    Goods(bakery, art, Cache(bakery.cacheFolder), faults);
+    Goods(bakery, art, util::BuildCache(bakery.cacheFolder), faults);
 }
 
 void BakeAssets(const Bakery& bakery, const std::string& assetFolder, Faults& faults) {
-    const Cache cache(bakery.cacheFolder);
+    const util::BuildCache cache(bakery.cacheFolder);
     AssetFolder folder(assetFolder);
     const Art art = ReadArt(bakery.contentFolder, faults);
     const Goods goods(bakery, art, cache, faults);

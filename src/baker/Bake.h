@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "baker/Cache.h"
+#include "util/BuildCache.h"
 #include "engine/xml/Xml.h"
 
 // Makes what the game reads (engine::Assets) out of the texts in `content/`. docs/art.md describes those.
@@ -13,7 +13,7 @@ struct Art;
 
 struct Bakery {
     std::string contentFolder;
-    std::string cacheFolder = Cache::DefaultFolder();
+    std::string cacheFolder = util::BuildCache::DefaultFolder();
     int threads = 0;  // one for each core
 };
 

@@ -55,7 +55,7 @@ std::vector<Cell> ChooseCells(const Art& art, const std::vector<std::string>& pr
     return cells;
 }
 
-void RasterizeCell(Cell& cell, float zoom, const Cache& cache) {
+void RasterizeCell(Cell& cell, float zoom, const util::BuildCache& cache) {
     cell.built = Rasterize(*cell.drawing, cell.drawing->density, cache);
     if (zoom != 1 && std::max(cell.RealSize().x, cell.RealSize().y) * zoom <= kLargestEnlarged) {
         cell.enlarged = Rasterize(*cell.drawing, cell.drawing->ScreenScale() * zoom, cache);
@@ -141,7 +141,7 @@ std::string FileOfPage(std::filesystem::path first, int number) {
 
 int DrawContactSheet(const Bakery& bakery, const ContactSheet& sheet, const std::string& file,
                      engine::xml::Faults& faults) {
-    const Cache cache(bakery.cacheFolder);
+    const util::BuildCache cache(bakery.cacheFolder);
     const Art art = ReadArt(bakery.contentFolder, faults);
     const Color background = PaletteColor(art, sheet.background);
     const Color ink = PaletteColor(art, background.g < 0.45f ? "cream" : "ink");
@@ -163,7 +163,7 @@ int DrawContactSheet(const Bakery& bakery, const ContactSheet& sheet, const std:
 
 bool DrawIcon(const Bakery& bakery, const std::string& sprite, int side, const std::string& file,
               engine::xml::Faults& faults) {
-    const Cache cache(bakery.cacheFolder);
+    const util::BuildCache cache(bakery.cacheFolder);
     const Art art = ReadArt(bakery.contentFolder, faults);
     const auto drawing = std::ranges::find(art.drawings, sprite, &Drawing::name);
     if (drawing == art.drawings.end()) return false;

@@ -156,13 +156,13 @@ void RefuseIfCutOff(const Drawing& drawing) {
         frame.Top()));
 }
 
-Bytes MakeEntry(const Drawing& drawing, float density) {
+util::Bytes MakeEntry(const Drawing& drawing, float density) {
     RefuseIfCutOff(drawing);
     Rect box = drawing.box.value_or(Rect{});
     Pixels pixels = drawing.box ? DrawBox(drawing, box, density) : DrawTrimmed(drawing, density, box);
     if (drawing.least != engine::Vector2::zero) pixels = FilledUp(pixels, drawing.least, density, box);
     const Header header{box, pixels.width, pixels.height};
-    Bytes entry = engine::CompressPixels(pixels);
+    util::Bytes entry = engine::CompressPixels(pixels);
     const auto* headerBytes = reinterpret_cast<const std::uint8_t*>(&header);
     entry.insert(entry.begin(), headerBytes, headerBytes + sizeof header);
     return entry;
@@ -170,20 +170,20 @@ Bytes MakeEntry(const Drawing& drawing, float density) {
 
 }  // namespace
 
-Bytes Raster::Compressed() const {
-    Bytes entry = util::ReadFile(file);
-    if (entry.size() < sizeof(Header)) Cache::Refuse(file);
+util::Bytes Raster::Compressed() const {
+    util::Bytes entry = util::ReadFile(file);
+    if (entry.size() < sizeof(Header)) util::BuildCache::Refuse(file);
     entry.erase(entry.begin(), entry.begin() + sizeof(Header));
     return entry;
 }
 
 Pixels Raster::Expanded() const {
     Pixels pixels(width, height);
-    if (!engine::ExpandPixels(Compressed(), pixels)) Cache::Refuse(file);
+    if (!engine::ExpandPixels(Compressed(), pixels)) util::BuildCache::Refuse(file);
     return pixels;
 }
 
-Raster Rasterize(const Drawing& drawing, float density, const Cache& cache) {
+Raster Rasterize(const Drawing& drawing, float density, const util::BuildCache& cache) {
     const Rect box = drawing.box.value_or(Rect{});
     std::string recipe = fmt::format("sprite {} {} {} {} {} {} {} {}", kVersion, LIBRSVG_VERSION, density, box.x, box.y,
                                      box.width, box.height, drawing.svg);
@@ -193,7 +193,7 @@ Raster Rasterize(const Drawing& drawing, float density, const Cache& cache) {
     const std::string file = cache.Get(recipe, [&] { return MakeEntry(drawing, density); });
     Header header;
     if (!std::ifstream(file, std::ios::binary).read(reinterpret_cast<char*>(&header), sizeof header))
-        Cache::Refuse(file);
+        util::BuildCache::Refuse(file);
     return {file, header.box, header.width, header.height};
 }
 

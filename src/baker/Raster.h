@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "baker/Cache.h"
+#include "util/BuildCache.h"
 #include "engine/assets/Texture.h"
 #include "engine/draw/Rect.h"
 
@@ -16,11 +16,11 @@ struct Raster {
     engine::Rect box;  // what they cover, in pixels of the drawing, with y down
     int width = 0, height = 0;
 
-    Bytes Compressed() const;
+    util::Bytes Compressed() const;
     engine::Pixels Expanded() const;
 };
 
 // For any thread. Throws std::runtime_error if it cannot be drawn, or shows nothing.
-Raster Rasterize(const Drawing& drawing, float density, const Cache& cache);
+Raster Rasterize(const Drawing& drawing, float density, const util::BuildCache& cache);
 
 }  // namespace baker

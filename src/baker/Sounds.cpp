@@ -45,7 +45,7 @@ struct Wave {
 };
 
 Wave ReadRaw(const std::string& path, int channels) {
-    const Bytes bytes = util::ReadFile(path);
+    const util::Bytes bytes = util::ReadFile(path);
     Wave wave{channels, std::vector<float>(bytes.size() / sizeof(float))};
     std::copy_n(bytes.data(), wave.samples.size() * sizeof(float),
                 reinterpret_cast<std::uint8_t*>(wave.samples.data()));
@@ -85,7 +85,7 @@ Wave MixLayers(const Workshop& workshop, const ClipRecipe& recipe) {
 }
 
 Wave PlayTune(const Workshop& workshop, const ClipRecipe& recipe) {
-    util::ReplaceFile(workshop.PathOf("tune.abc"), Bytes(recipe.tune.begin(), recipe.tune.end()));
+    util::ReplaceFile(workshop.PathOf("tune.abc"), util::Bytes(recipe.tune.begin(), recipe.tune.end()));
     // It ends well whatever it has found, and a bar of the wrong length is only a warning to it.
     const std::string said = workshop.Run({"abc2midi", "tune.abc", "-o", "tune.mid"});
     if (const std::size_t at = std::min(said.find("Error in"), said.find("Warning in")); at != said.npos) {
@@ -137,7 +137,7 @@ void Master(Wave& wave, const ClipRecipe& recipe) {
 }
 
 // In Vorbis, whose encoder continues a wave beyond both its ends: so it makes no seam in a loop.
-Bytes CompressWave(const Workshop& workshop, const Wave& wave) {
+util::Bytes CompressWave(const Workshop& workshop, const Wave& wave) {
     const std::string path = workshop.PathOf("clip");
     const bool isShort = wave.samples.size() <= wave.SamplesIn(kLossless);
     SF_INFO info{.samplerate = kRate,
@@ -158,7 +158,7 @@ Bytes CompressWave(const Workshop& workshop, const Wave& wave) {
     return util::ReadFile(path);
 }
 
-Bytes MakeClip(const ClipRecipe& recipe) {
+util::Bytes MakeClip(const ClipRecipe& recipe) {
     const Workshop workshop;
     Wave wave = recipe.tune.empty() ? MixLayers(workshop, recipe) : PlayTune(workshop, recipe);
     Master(wave, recipe);
@@ -168,13 +168,13 @@ Bytes MakeClip(const ClipRecipe& recipe) {
 
 }  // namespace
 
-BakedClip BakeClip(const ClipRecipe& recipe, const Cache& cache) {
+BakedClip BakeClip(const ClipRecipe& recipe, const util::BuildCache& cache) {
     const std::string all = fmt::format("clip {} {} {}\n{}\nthen {}\n{}", kVersion, recipe.level, recipe.loops,
                                         fmt::join(recipe.layers, "\n"), recipe.finish, recipe.tune);
     const std::string path = cache.Get(all, [&] { return MakeClip(recipe); });
     SF_INFO info{};
     SNDFILE* file = sf_open(path.c_str(), SFM_READ, &info);
-    if (!file) Cache::Refuse(path);
+    if (!file) util::BuildCache::Refuse(path);
     sf_close(file);
     return {path, static_cast<float>(info.frames) / static_cast<float>(info.samplerate)};
 }

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "baker/Cache.h"
+#include "util/BuildCache.h"
 #include "engine/xml/Xml.h"
 
 namespace baker {
@@ -29,6 +29,6 @@ struct BakedClip {
 };
 
 // For any thread. Throws std::runtime_error with what the tool said.
-BakedClip BakeClip(const ClipRecipe& recipe, const Cache& cache);
+BakedClip BakeClip(const ClipRecipe& recipe, const util::BuildCache& cache);
 
 }  // namespace baker

@@ -6,7 +6,7 @@
 #include <filesystem>
 #include <stdexcept>
 
-#include "baker/Cache.h"
+#include "util/BuildCache.h"
 #include "balancing/Checks.h"
 #include "engine/assets/Assets.h"
 #include "loader/GameModelLoader.h"
@@ -94,7 +94,7 @@ void Run(const Request& request, Checks& checks, std::ostream& out) {
     if (request.Wants("uses")) {
         std::vector<Text> kinds = known;
         std::erase_if(kinds, [&](Text id) { return checks.Data().GetTower(id)->IsHero(); });
-        const baker::Cache measures(baker::Cache::DefaultFolder());
+        const util::BuildCache measures(util::BuildCache::DefaultFolder());
         checks.EachHasItsUse(kinds, request.jobs, request.towers, &measures);
     }
     const auto tellNeedless = [&](std::initializer_list<std::string_view> names) {

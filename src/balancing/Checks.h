@@ -11,8 +11,8 @@
 #include "balancing/Measures.h"
 #include "balancing/Origins.h"
 
-namespace baker {
-class Cache;
+namespace util {
+class BuildCache;
 }
 
 namespace balancing {
@@ -59,7 +59,7 @@ public:
 
     // Among these kinds of the shop (Uses.cpp). Tells only what concerns those that were asked about, if there are any.
     void EachHasItsUse(const std::vector<Text>& kinds, int jobs, const std::vector<Text>& asked = {},
-                       const baker::Cache* known = nullptr);
+                       const util::BuildCache* known = nullptr);
 
     // In the rounds of the game (RoundChecks.cpp).
     void AbilitiesAreWorthPressing(Text baseId);

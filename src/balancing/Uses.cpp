@@ -7,7 +7,7 @@
 #include <sstream>
 
 #include "authoring/GraphText.h"
-#include "baker/Cache.h"
+#include "util/BuildCache.h"
 #include "balancing/Checks.h"
 #include "balancing/SideBySide.h"
 #include "models/game/ShopModels.h"
@@ -75,10 +75,10 @@ std::string Surroundings(const GameModel& data) {
     for (const RoundSetModel* rounds : data.roundSets) text += TextOf(*rounds);
     for (const char* neighbour : {"DartVezado", "BombShooter", "ShinobiVezado", "MelonFarm"})
         for (const TowerModel* state : StatesOf(data, neighbour)) text += TextOf(*state);
-    return baker::Fingerprint(text);
+    return util::Fingerprint(text);
 }
 
-void Measure(GameModel& data, std::vector<Offer>& offers, int jobs, const baker::Cache* known) {
+void Measure(GameModel& data, std::vector<Offer>& offers, int jobs, const util::BuildCache* known) {
     std::vector<std::pair<Offer*, TowerModel*>> work;
     for (Offer& offer : offers)
         for (TowerModel* state : offer.states) work.emplace_back(&offer, state);
@@ -93,7 +93,7 @@ void Measure(GameModel& data, std::vector<Offer>& offers, int jobs, const baker:
         if (!known) return measure();
         return util::ReadText(known->Get(surroundings + TextOf(state), [&] {
             const std::string line = measure();
-            return baker::Bytes(line.begin(), line.end());
+            return util::Bytes(line.begin(), line.end());
         }));
     });
     for (std::size_t i = 0; i < work.size(); ++i) {
@@ -176,7 +176,7 @@ std::string Checks::FlagUse(const std::string& subject, const std::string& what,
 }
 
 void Checks::EachHasItsUse(const std::vector<Text>& kinds, int jobs, const std::vector<Text>& asked,
-                           const baker::Cache* known) {
+                           const util::BuildCache* known) {
     std::vector<Offer> offers = AllOffers(*data_, kinds);
     Measure(*data_, offers, jobs, known);
     const auto isAsked = [&](Text kind) { return asked.empty() || std::ranges::count(asked, kind) > 0; };

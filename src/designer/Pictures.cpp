@@ -74,7 +74,8 @@ float Pictures::LengthOf(std::string_view name) {
     const baker::Drawing* drawing = FindDrawing(sprite.empty() ? name : sprite);
     if (!drawing) return kLengthOfMissingPicture;
     try {
-        return baker::Rasterize(*drawing, drawing->density, baker::Cache(baker::Cache::DefaultFolder())).box.height /
+        return baker::Rasterize(*drawing, drawing->density, util::BuildCache(util::BuildCache::DefaultFolder()))
+                   .box.height /
                drawing->unit;
     } catch (const std::runtime_error&) { return kLengthOfMissingPicture; }
 }
@@ -84,7 +85,8 @@ bool Pictures::IsFilled(std::string_view sprite) {
     if (!drawing) return false;
     try {
         const engine::Pixels pixels =
-            baker::Rasterize(*drawing, drawing->density, baker::Cache(baker::Cache::DefaultFolder())).Expanded();
+            baker::Rasterize(*drawing, drawing->density, util::BuildCache(util::BuildCache::DefaultFolder()))
+                .Expanded();
         return pixels.Get(pixels.width / 2, pixels.height / 2).a > 0.9f;
     } catch (const std::runtime_error&) { return false; }
 }

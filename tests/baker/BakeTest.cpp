@@ -165,7 +165,7 @@ TEST_F(BakeTest, OnlyWhatAChangeTouchesIsDrawnAgainAndNothingStaleIsLeft) {
 }
 
 TEST_F(BakeTest, TheCacheForgetsItsOwnOldEntriesAndNobodyElsesFiles) {
-    const std::string entry = "cache/" + Fingerprint("unused"), letter = "cache/letter.txt";
+    const std::string entry = "cache/" + util::Fingerprint("unused"), letter = "cache/letter.txt";
     for (const std::string& name : {entry, letter}) {
         folder.Write(name, "old");
         fs::last_write_time(folder.PathOf(name), fs::file_time_type::clock::now() - std::chrono::days(31));
@@ -214,13 +214,13 @@ TEST_F(BakeTest, ADamagedTextureIsNamedAndShowsThePlaceholder) {
     Sheet(R"(<use data-sprite="Red" href="#flag" class="red"/>)");
     Bake();
     const std::string path = fs::directory_iterator(folder.PathOf("assets/textures"))->path();
-    const Bytes sound = util::ReadFile(path);
+    const util::Bytes sound = util::ReadFile(path);
     const engine::Texture& texture = *assets->FindSprite("Red")->texture;
     const engine::Pixels placeholder = engine::Pixels::Placeholder(texture.Width(), texture.Height());
 
     // Cut short; far outside the page; a changed texel.
     for (const std::size_t at : {sound.size(), std::size_t{3}, sound.size() - 9}) {
-        Bytes damaged = sound;
+        util::Bytes damaged = sound;
         if (at == sound.size()) damaged.pop_back();
         else damaged[at] ^= 0x55;
         util::ReplaceFile(path, damaged);

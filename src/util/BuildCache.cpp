@@ -1,4 +1,4 @@
-#include "baker/Cache.h"
+#include "util/BuildCache.h"
 
 #include <fcntl.h>
 #include <fmt/format.h>
@@ -15,7 +15,7 @@
 #include "util/Files.h"
 #include "util/Scope.h"
 
-namespace baker {
+namespace util {
 namespace {
 
 namespace fs = std::filesystem;
@@ -44,33 +44,33 @@ std::string Fingerprint(std::string_view text) {
     return fmt::format("{:032x}", hash);
 }
 
-std::string Cache::DefaultFolder() {
+std::string BuildCache::DefaultFolder() {
     const char* caches = std::getenv("XDG_CACHE_HOME");
     const char* home = std::getenv("HOME");
     if (caches && *caches) return fs::path(caches) / "vezado-bake";
     return (home && *home ? fs::path(home) / ".cache" : fs::temp_directory_path()) / "vezado-bake";
 }
 
-Cache::Cache(std::string folder) : folder_(std::move(folder)) { fs::create_directories(folder_); }
+BuildCache::BuildCache(std::string folder) : folder_(std::move(folder)) { fs::create_directories(folder_); }
 
-std::string Cache::Get(std::string_view recipe, util::FunctionRef<Bytes()> make) const {
+std::string BuildCache::Get(std::string_view recipe, FunctionRef<Bytes()> make) const {
     const std::string path = folder_ + '/' + Fingerprint(recipe);
     if (IsThere(path)) return path;
 
     const std::string lockPath = path + ".lock";
     const int lock = ::open(lockPath.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
     if (lock < 0) throw std::system_error(errno, std::generic_category(), lockPath);
-    const util::OnScopeExit unlock([&] { ::close(lock); });
+    const OnScopeExit unlock([&] { ::close(lock); });
     while (::flock(lock, LOCK_EX) != 0 && errno == EINTR) {}
-    if (!IsThere(path)) util::ReplaceFile(path, make());
+    if (!IsThere(path)) ReplaceFile(path, make());
     // Only now that nobody will make it again: else two could hold locks of the same name.
     ::unlink(lockPath.c_str());
     return path;
 }
 
-void Cache::Refuse(const std::string& entry) { throw std::runtime_error(entry + " is damaged: delete it"); }
+void BuildCache::Refuse(const std::string& entry) { throw std::runtime_error(entry + " is damaged: delete it"); }
 
-void Cache::ForgetUnused() const {
+void BuildCache::ForgetUnused() const {
     const auto limit = fs::file_time_type::clock::now() - kKeptFor;
     std::error_code ignored;  // another baker may be quicker
     for (const fs::directory_entry& entry : fs::directory_iterator(folder_)) {
@@ -79,4 +79,4 @@ void Cache::ForgetUnused() const {
     }
 }
 
-}  // namespace baker
+}  // namespace util

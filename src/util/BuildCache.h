@@ -8,7 +8,7 @@
 
 #include "util/FunctionRef.h"
 
-namespace baker {
+namespace util {
 
 using Bytes = std::vector<std::uint8_t>;
 
@@ -16,15 +16,15 @@ using Bytes = std::vector<std::uint8_t>;
 std::string Fingerprint(std::string_view text);
 
 // What was once made is kept under the fingerprint of all that went into it. Build folders share one cache, and several
-// bakers may use it at a time: each thing is made by one of them while the others wait.
-class Cache {
+// programs may use it at a time: each thing is made by one of them while the others wait.
+class BuildCache {
 public:
     static std::string DefaultFolder();  // below $XDG_CACHE_HOME
 
-    explicit Cache(std::string folder);
+    explicit BuildCache(std::string folder);
 
     // The path of the file that `make` filled, now or earlier. For any thread.
-    std::string Get(std::string_view recipe, util::FunctionRef<Bytes()> make) const;
+    std::string Get(std::string_view recipe, FunctionRef<Bytes()> make) const;
 
     [[noreturn]] static void Refuse(const std::string& entry);  // for whoever finds one damaged
 
@@ -34,4 +34,4 @@ private:
     std::string folder_;
 };
 
-}  // namespace baker
+}  // namespace util
