@@ -4,6 +4,13 @@
 
 #include <fmt/core.h>
 
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
 #include "app/Names.h"
 #include "app/menus/HeroLists.h"
 #include "app/menus/Payments.h"
