@@ -38,19 +38,27 @@ std::string_view ColourOf(const Node* tower) {
     return "primary";
 }
 
+// <Faster by="0.7"/> is the price of something else.
+bool IsLoss(const Node& edit) {
+    const std::string_view by = edit.Get("by");
+    return by.starts_with('-') || by.starts_with('.') || (edit.name == "Faster" && by.starts_with("0."));
+}
+
 std::string_view SignOf(const Node* upgrade, std::string_view drawn) {
+    const std::string_view own = drawn.empty() || drawn == "ability" ? kUsualSign : drawn;
     const auto isAbility = [](const Node& node) { return node.name == "Ability" || node.name == "Feat"; };
-    if (upgrade && Find(*upgrade, isAbility)) return "ability";
-    std::string_view main;
-    std::ptrdiff_t known = 0;
-    for (const auto& [element, sign] : kGains) {
-        const auto isIt = [&](const Node& node) { return node.name == element; };
-        const auto count = upgrade ? std::ranges::count_if(upgrade->children, isIt) : 0;
-        if (count > 0 && (main.empty() || sign == drawn)) main = sign;
-        known += count;
+    if (!upgrade) return own;
+    if (Find(*upgrade, isAbility)) return "ability";
+    const auto* main = std::end(kGains);
+    bool isDrawnTrue = false;
+    for (const Node& edit : upgrade->children) {
+        const auto* gain = std::ranges::find(kGains, edit.name.View(), [](const auto& entry) { return entry.first; });
+        if (gain == std::end(kGains)) return own;
+        if (IsLoss(edit)) continue;
+        main = std::min(main, gain);
+        isDrawnTrue |= gain->second == drawn;
     }
-    if (known > 0 && known == std::ssize(upgrade->children)) return main;
-    return drawn.empty() || drawn == "ability" ? kUsualSign : drawn;
+    return isDrawnTrue || main == std::end(kGains) ? own : main->second;
 }
 
 void Follow(Node& node, const Node& document, std::string_view tower) {

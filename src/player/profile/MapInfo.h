@@ -44,7 +44,7 @@ struct MapDifficultyInfo {
 
     int GetTotalCompletedCount(bool coop = false) const;
     int GetTotalCompletedCountCoop() const { return GetTotalCompletedCount(true); }
-    int GetBestSocialRound(bool coop = false) const;
+    int GetBestSocialRound(bool coop = false) const;  // only of modes that were won; MapModeInfo::bestRound has any
     int GetBestCoopSocialRound() const { return GetBestSocialRound(true); }
     void Describe(json::Fields& f);
 };
@@ -70,7 +70,7 @@ public:
     MapDifficultyInfo& GetNormal() { return GetDifficulty(MapDifficultyInfo::MediumKey); }
     MapDifficultyInfo& GetHard() { return GetDifficulty(MapDifficultyInfo::HardKey); }
 
-    int GetNumOfMedals(bool coop = false) const;
+    int GetNumOfMedals(bool coop = false) const;  // of the three difficulties and of Derorevivi
     int GetNumOfCoopMedals() const { return GetNumOfMedals(true); }
     int GetTotalCompletedCount() const;
     std::optional<SocialRound> GetBestSocialRound();
