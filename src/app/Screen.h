@@ -2,7 +2,7 @@
 
 // All that a screen's .cpp usually needs, for whoever writes a new one.
 
-#include <fmt/core.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
 #include <cmath>

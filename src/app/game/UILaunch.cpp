@@ -161,7 +161,9 @@ bool UI::LoadMatchOfEnvironment() {
     }
     const auto words = util::Split(request, ' ');
     const auto says = [&](std::string_view word) { return std::ranges::find(words, word) != words.end(); };
-    if (says("unlocked")) CurrentPlayer().debugUnlockAllTowers = CurrentPlayer().debugUnlockAllUpgrades = true;
+    if (says("unlocked"))
+        CurrentPlayer().debugUnlockAllTowers = CurrentPlayer().debugUnlockAllUpgrades =
+            CurrentPlayer().debugSeenAllRounds = true;
     if (says("tutorial")) {
         LoadFirstTutorial();
         return true;
