@@ -250,8 +250,9 @@ void Checks::ComparePower(const std::string& subject, TowerModel& state) {
 float Checks::ShareOf(TowerModel& state) { return PowerOf(state).Best() / PlannedPower(*data_, state); }
 
 // At the upgrade that causes it: of those since the power was last on the other side of what the price asks, the one
-// that changes most. The side path comes first, as the lower tiers of the main path have been compared together with
-// it. What the line says to write is then taken as written, so the upgrades after it are told in the same run.
+// that adds most to the damage that is missing or too much. (A cheap one changes the share more, and matters less.) The
+// side path comes first, as the lower tiers of the main path have been compared together with it. What the line says to
+// write is then taken as written, so the upgrades after it are told in the same run.
 std::string Checks::FlagPower(const std::string& subject, TowerModel& state, const std::string& what) {
     if (reasons_.For("power", subject)) return Flag("power", subject, what);
     const Array<Text>& mainPath = StateOf(subject)->appliedUpgrades;
@@ -263,11 +264,12 @@ std::string Checks::FlagPower(const std::string& subject, TowerModel& state, con
     std::size_t first = forms.size() - 1;  // the base has been compared alone
     while (first > 1 && (ShareOf(*forms[first - 1]) < 1) == isWeak) --first;
     std::size_t cause = forms.size();
-    float before = first == 0 ? 1 : ShareOf(*forms[first - 1]), most = 0;
+    const auto excessOf = [&](TowerModel& form) { return PowerOf(form).Best() - PlannedPower(*data_, form); };
+    float before = first == 0 ? 0 : excessOf(*forms[first - 1]), most = 0;
     for (std::size_t i = first; i < forms.size(); ++i) {
-        const float share = ShareOf(*forms[i]), change = isWeak ? before / share : share / before;
+        const float excess = excessOf(*forms[i]), change = isWeak ? before - excess : excess - before;
         if (change > most && !IsMended(originOf(i))) cause = i, most = change;
-        before = share;
+        before = excess;
     }
     if (cause == forms.size()) return "  !";
 

@@ -38,6 +38,13 @@ protected:
     }
     static void TearDownTestSuite() { shipped = data = nullptr; }
 
+    // All states with this upgrade shoot so many times as fast.
+    void Quicken(Text tower, int path, int tier, float factor) {
+        for (TowerModel* state : StatesOf(checks.Data(), tower))
+            if (state->tiers[path] >= tier)
+                for (WeaponModel& weapon : state->GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate / factor);
+    }
+
     static inline Ref<GameModel> shipped, data;
     std::ostringstream table;
     Checks checks{*shipped, Reasons(ReadText("content/balance.txt")), table, Origins("content")};
@@ -95,24 +102,22 @@ TEST_F(ShippedTowers, ATowerThatIsTooDearIsFoundUnlessThereIsAReason) {
 }
 
 // And not at one of the side path, which it is measured with.
-TEST_F(ShippedTowers, AnUpgradeThatIsTooStrongIsToldAtItsLine) {
-    for (TowerModel* state : StatesOf(checks.Data(), "DartVezado"))
-        if (state->tiers[2] > 2)
-            for (WeaponModel& weapon : state->GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate / 2);
+TEST_F(ShippedTowers, AnUpgradeThatIsTooStrongOrWeakIsToldAtItsLine) {
+    Quicken("DartVezado", 2, 3, 2);
     checks.PowerFitsPrice("DartVezado");
-    const std::string place = Origins("content").PlaceOf(data->GetTower("DartVezado", 0, 0, 3)->appliedUpgrades[2]);
-    EXPECT_THAT(checks.Faults(), testing::ElementsAre(testing::StartsWith(place + "power DartVezado/33: "))) << place;
+    Quicken("BombShooter", 1, 3, 0.75f);
+    checks.PowerFitsPrice("BombShooter");
+    const Origins origins("content");
+    const std::string strong = origins.PlaceOf(data->GetTower("DartVezado", 0, 0, 3)->appliedUpgrades[2]);
+    const std::string weak = origins.PlaceOf(data->GetTower("BombShooter", 0, 3, 0)->appliedUpgrades[2]);
+    EXPECT_THAT(checks.Faults(), testing::ElementsAre(testing::StartsWith(strong + "power DartVezado/33: "),
+                                                      testing::StartsWith(weak + "power BombShooter/23: ")));
 }
 
 // With a pace that mends it, and so the one after it is told, too.
 TEST_F(ShippedTowers, UpgradesThatAreTooStrongOrWeakAreToldAtOnce) {
-    const auto quicken = [&](int path, int tier, float factor) {
-        for (TowerModel* state : StatesOf(checks.Data(), "TackShooter"))
-            if (state->tiers[path] >= tier)
-                for (WeaponModel& weapon : state->GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate / factor);
-    };
-    quicken(0, 3, 2);
-    quicken(0, 4, 0.4f);
+    Quicken("TackShooter", 0, 3, 2);
+    Quicken("TackShooter", 0, 4, 0.4f);
     checks.PowerFitsPrice("TackShooter");
     EXPECT_THAT(checks.Faults(), testing::Contains(testing::ContainsRegex("/13: .*weaker, for instance by <Faster")));
     EXPECT_THAT(checks.Faults(), testing::Contains(testing::ContainsRegex("/14: .*stronger, for instance by <Faster")));
@@ -132,9 +137,7 @@ TEST(Origins, AnUpgradeIsFoundThoughAPartOfAnotherTowerHasItsName) {
 
 // The other paths are measured with it, or else with a side path that does less for them.
 TEST_F(ShippedTowers, AnUpgradeThatBreaksTheTowerIsToldAlone) {
-    for (TowerModel* state : StatesOf(checks.Data(), "DartVezado"))
-        if (state->tiers[1] > 0)
-            for (WeaponModel& weapon : state->GetDescendants<WeaponModel>()) weapon.SetRate(5 * weapon.rate);
+    Quicken("DartVezado", 1, 1, 0.2f);
     checks.PowerFitsPrice("DartVezado");
     EXPECT_THAT(checks.Faults(), testing::ElementsAre(HasSubstr(": power DartVezado/21: "))) << table.str();
 }
