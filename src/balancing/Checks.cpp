@@ -282,9 +282,10 @@ std::string Checks::FlagPower(const std::string& subject, TowerModel& state, con
     constexpr float kMostChange = 5;  // beyond it another upgrade is at fault too, or the price is not what is wrong
     if (isWeak && cause > 0) {
         fall = TellWhatFell(*forms[cause - 1], *forms[cause]);
-        // More range or sight, which the arena does not ask for.
+        // More range or sight, or help for others, which the arena does not ask for or has little use for.
         const float gain = PowerOf(*forms[cause]).Best() / PowerOf(*forms[cause - 1]).Best();
-        if (std::abs(gain - 1) < kNothing) fall += "; as it is, this upgrade adds no power at all";
+        if (std::abs(gain - 1) < kNothing)
+            fall += "; as it is, this upgrade adds no power at all: if you mean that, say why in content/balance.txt";
     }
     const auto* weapon = forms[cause]->GetDescendant<models::WeaponModel>();
     if (ShareOf(*forms[cause]) > kFarTooStrong && weapon)

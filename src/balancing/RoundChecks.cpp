@@ -156,11 +156,16 @@ void Checks::CompareAbility(TowerModel& state, Text ability) {
     std::erase(subject, ' ');
     table_ << fmt::format("{:22} {:20} {:6.1f} damage a second on top of {:6.1f}, {:4.0f} cash a round  {:4.0f} %",
                           state.name.View(), subject, damage, own, cash, 100 * share);
+    const std::string what =
+        share < kLeastOfAnAbility && damage < 0
+            ? fmt::format(
+                  "it takes {:.1f} damage a second away: while it drives or holds quorbs off, nobody hits them. "
+                  "Let that last shorter",
+                  -damage)
+            : fmt::format("it adds {:.0f} % of what the price asks{}", 100 * share, Advise(state, ability, share));
     if (share < kLeastOfAnAbility || share > kMostOfAnAbility)
-        table_ << FlagOnce(
-            "abilities", subject,
-            fmt::format("it adds {:.0f} % of what the price asks{}", 100 * share, Advise(state, ability, share)),
-            state.IsHero() ? ability : MainUpgradeOf(*data_, state), ability);
+        table_ << FlagOnce("abilities", subject, what, state.IsHero() ? ability : MainUpgradeOf(*data_, state),
+                           ability);
     table_ << '\n';
 }
 
