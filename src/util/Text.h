@@ -1,9 +1,12 @@
 #pragma once
 
+#include <concepts>
 #include <cstddef>
 #include <cstdint>
 #include <string>
 #include <string_view>
+
+#include "util/Mistake.h"
 
 namespace util {
 
@@ -51,6 +54,10 @@ private:
 
     const Entry* entry_ = nullptr;
 };
+
+template <std::same_as<Text> A, std::same_as<Text> B>
+MISTAKE("a Text has no order: write std::map<std::string_view, ...>, or compare by View()")
+bool operator<(A, B);
 
 Text operator+(Text a, std::string_view b);
 

@@ -93,6 +93,7 @@ public:
     int Capacity() const { return capacity_; }
     int Version() const { return version_; }
     Object* Get(int i) const { return elements_[i]; }
+    Object* const* Elements() const { return elements_; }
     int IndexOf(const Object* object) const;
     void Add(Object* object);
     void RemoveAt(int i);
@@ -194,6 +195,23 @@ protected:
 template <class T, bool = isValue<T>>
 class Array;
 
+// Goes through what a collection holds, as what it is.
+template <class T, class Slot>
+struct ElementIterator {
+    using iterator_category = std::input_iterator_tag;
+    using value_type = T*;
+    using difference_type = std::ptrdiff_t;
+    using pointer = void;
+    using reference = T*;
+    Slot* at;
+    T* operator*() const { return static_cast<T*>(std::to_address(*at)); }
+    ElementIterator& operator++() {
+        ++at;
+        return *this;
+    }
+    bool operator==(const ElementIterator&) const = default;
+};
+
 // References to definitions. An absent array reads as an empty one; elements may be null.
 template <class T>
 class Array<T, false> : public Handle<ObjectArray> {
@@ -233,20 +251,7 @@ public:
         return result;
     }
 
-    struct Iterator {
-        using iterator_category = std::input_iterator_tag;
-        using value_type = T*;
-        using difference_type = std::ptrdiff_t;
-        using pointer = void;
-        using reference = T*;
-        const Ref<Object>* at;
-        T* operator*() const { return static_cast<T*>(at->Get()); }
-        Iterator& operator++() {
-            ++at;
-            return *this;
-        }
-        bool operator==(const Iterator&) const = default;
-    };
+    using Iterator = ElementIterator<T, const Ref<Object>>;
     Iterator begin() const { return {ref_ ? ref_->Elements() : nullptr}; }
     Iterator end() const { return {ref_ ? ref_->Elements() + ref_->Length() : nullptr}; }
 };
@@ -353,6 +358,10 @@ public:
         return static_cast<T*>(ref_->Get(i));
     }
     void Add(T* element) { ref_->Add(element); }
+
+    using Iterator = ElementIterator<T, Object* const>;
+    Iterator begin() const { return {ref_ ? ref_->Elements() : nullptr}; }
+    Iterator end() const { return {ref_ ? ref_->Elements() + ref_->Count() : nullptr}; }
 };
 
 template <class V>
