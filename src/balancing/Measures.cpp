@@ -7,8 +7,11 @@
 #include "bridge/handles/TowerToSimulation.h"
 #include "models/abilities/AbilityModel.h"
 #include "models/projectiles/CollisionModels.h"
+#include "models/projectiles/QuorbChangeModels.h"
 #include "models/projectiles/SlowModels.h"
+#include "models/projectiles/StatBuffModels.h"
 #include "models/projectiles/ThrownBuffModels.h"
+#include "models/quorbs/DamageBehaviorModels.h"
 #include "models/quorbs/QuorbModel.h"
 #include "models/towers/SupportModels.h"
 #include "models/towers/TowerLifeModels.h"
@@ -142,9 +145,23 @@ float MeasureHold(GameModel& data, TowerModel& state, Text unit, int ticksBetwee
     return static_cast<float>(measure(true) / measure(false) - 1);
 }
 
+template <class... Parts>
+bool HasAny(const TowerModel& state) {
+    return (state.GetDescendant<Parts>() || ...);
+}
+
+// What gives others more time, better shots, or units that take more damage.
 bool Helps(const TowerModel& state) {
-    return state.GetDescendant<SupportModel>() || state.GetDescendant<SlowModel>() ||
-           state.GetDescendant<SlowQuorbsZoneModel>() || state.GetDescendant<AddAcidicMixtureToProjectileModel>();
+    return HasAny<SlowModel, SlowQuorbsZoneModel, SupportModel, AddAcidicMixtureToProjectileModel,
+                  AddBerserkerBrewToProjectileModel, AddbehaviorToWeaponModel, DamageTypeTowersModel,
+                  DamageUpTowersModel, HeatItUpDamageBuffModel, PierceUpTowersModel, RangeUpTowersModel,
+                  SpeedUpTowersModel, DamageTypeImunityModel>(state);
+}
+
+// What lets others see or hurt units that they could not.
+bool LaysBare(const TowerModel& state) {
+    return HasAny<IgnoreDmgImmunityModel, ModifyQuorbImmunityModel, RemoveDamageTypeModifierModel,
+                  RemoveQuorbModifiersModel>(state);
 }
 
 // In bunches, since a slow is worth nothing to towers that always have a target.
@@ -222,7 +239,9 @@ Profile MeasureProfile(GameModel& data, TowerModel& state) {
     for (const AbilityModel& ability : state.GetDescendants<AbilityModel>()) abilities.push_back(ability.displayName);
     const Bout without = Bout::Play(data, state, Bout::Subject::Absent);
     const Bout with = Bout::Play(data, state, Bout::Subject::Present, abilities);
-    const auto support = [&](Text armour) { return Helps(state) ? MeasureSupport(data, state, armour) : 0; };
+    const auto support = [&](Text armour) {
+        return Helps(state) || (armour != "" && LaysBare(state)) ? MeasureSupport(data, state, armour) : 0;
+    };
     Profile profile{};
     const auto of = [&](Use use) -> float& { return profile[static_cast<std::size_t>(use)]; };
     of(Use::Crowd) = MeasureStream(data, state);

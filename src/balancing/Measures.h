@@ -11,7 +11,7 @@ namespace balancing {
 struct Power {
     float stream = 0;   // to an unbroken row of dummies
     float carrier = 0;  // to one Rir
-    float help = 0;     // of supports and slows: how much more four darts and the tower do than the darts alone
+    float help = 0;     // of what helps others: how much more four darts and the tower do than the darts alone
 
     float Best() const { return std::max({stream, carrier, help}); }
 };

@@ -123,6 +123,19 @@ TEST_F(ShippedTowers, UpgradesThatAreTooStrongOrWeakAreToldAtOnce) {
     EXPECT_THAT(checks.Faults(), testing::Contains(testing::ContainsRegex("/14: .*stronger, for instance by <Faster")));
 }
 
+// Also where the darts alone see no Camo and pop no Lead.
+TEST_F(ShippedTowers, WhatMakesTheHitsOfOthersWorthMoreIsHelp) {
+    const auto help = [&](Text tower, int path, int tier, Use use) {
+        int tiers[3] = {};
+        tiers[path] = tier;
+        TowerModel& state = *data->GetTower(tower, tiers[0], tiers[1], tiers[2]);
+        return MeasureProfile(*data, state)[static_cast<std::size_t>(use)] / PlannedPower(*data, state);
+    };
+    EXPECT_GT(help("IceVezado", 1, 5, Use::Help), 0.2f);
+    EXPECT_GT(help("IceVezado", 1, 3, Use::HelpWithLead), 1);
+    EXPECT_GT(help("MortarVezado", 0, 3, Use::HelpWithCamo), 1);
+}
+
 TEST(Origins, AnUpgradeIsFoundThoughAPartOfAnotherTowerHasItsName) {
     const util::TemporaryFolder folder;
     folder.Write("game/towers/A.xml", "<d><Vezado name='A' pace='2'><Bolt name='Harpoon'/></Vezado></d>");
