@@ -352,7 +352,9 @@ std::string Checks::MendPace(TowerModel& state, Text origin) {
     QuickenAll(state.baseId, mends_.back());
     if (isBase) return fmt::format(", for instance by pace=\"{:.3g}\" in place of {:.3g}", *written / factor, *written);
     if (*written == 1) return fmt::format(", for instance by <Faster by=\"{:.3g}\"/>", factor);
-    return fmt::format(", for instance by <Faster by=\"{:.3g}\"/> in place of {:.3g}", *written * factor, *written);
+    const float value = *written * factor;
+    if (std::abs(value - 1) < kStep / 2) return ": leave out its <Faster>";
+    return fmt::format(", for instance by <Faster by=\"{:.3g}\"/> in place of {:.3g}", value, *written);
 }
 
 // Upgrades are measured with the better of two side paths. Where one of these is broken, they would all seem too weak,

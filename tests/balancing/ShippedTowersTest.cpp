@@ -123,6 +123,12 @@ TEST_F(ShippedTowers, UpgradesThatAreTooStrongOrWeakAreToldAtOnce) {
     EXPECT_THAT(checks.Faults(), testing::Contains(testing::ContainsRegex("/14: .*stronger, for instance by <Faster")));
 }
 
+TEST_F(ShippedTowers, AnUpgradeThatShouldBeNoFasterIsToldToLeaveThatOut) {
+    Quicken("TackShooter", 2, 3, 1.5f);
+    checks.PowerFitsPrice("TackShooter");
+    EXPECT_THAT(checks.Faults(), testing::Contains(testing::ContainsRegex("/33: .*weaker: leave out its <Faster>")));
+}
+
 // Also where the darts alone see no Camo and pop no Lead.
 TEST_F(ShippedTowers, WhatMakesTheHitsOfOthersWorthMoreIsHelp) {
     const auto help = [&](Text tower, int path, int tier, Use use) {
