@@ -15,11 +15,15 @@ namespace {
 
 bool Turns(const CascadingItem* behavior) { return behavior->type.name.find("Rotat") != std::string_view::npos; }
 
+CascadingItem* EmissionOf(CascadingItem& weapon) {
+    CascadingItem* emission = weapon.Reference("emission");
+    return emission ? emission : weapon.object.Get("Emission");
+}
+
 // It releases its shots the way that the attack faces, and not all round.
 bool FollowsTheAttack(CascadingItem& weapon) {
     constexpr float kHalfRound = 180;
-    CascadingItem* emission = weapon.Reference("emission");
-    if (!emission) emission = weapon.object.Get("Emission");
+    CascadingItem* emission = EmissionOf(weapon);
     if (!emission || !IsAny(*emission, {"SingleEmission", "ArcEmission", "ParallelEmission", "EmissionOverTime"}))
         return false;
     const float angle = emission->type.FieldIndex("angle") >= 0 ? emission->Float("angle") : 0;
@@ -32,9 +36,14 @@ bool FollowsTheAttack(CascadingItem& weapon) {
 
 // Several spread, and one or the other hits.
 bool FiresSingly(CascadingItem& weapon) {
-    const CascadingItem* emission = weapon.Reference("emission");
-    if (!emission) emission = weapon.object.Get("Emission");
+    const CascadingItem* emission = EmissionOf(weapon);
     return emission && emission->Is("SingleEmission");
+}
+
+// A ray, or a shot that appears ahead of the tower: nothing but the tower can aim it.
+bool StrikesAhead(CascadingItem& weapon) {
+    const CascadingItem* emission = EmissionOf(weapon);
+    return emission && IsAny(*emission, {"LineProjectileEmission", "LerpEmission", "PointEmission"});
 }
 
 bool IsAimed(const CascadingItem& attack) {
@@ -42,8 +51,8 @@ bool IsAimed(const CascadingItem& attack) {
         return true;
     return std::ranges::none_of(attack.object.Find("Weapon", Scope::Below), [](CascadingItem* weapon) {
         const CascadingItem* shot = ShotOf(*weapon);
-        return shot && shot->object.Get("TravelStrait") && !shot->object.Get("TrackTarget") &&
-               FollowsTheAttack(*weapon);
+        return StrikesAhead(*weapon) || (shot && shot->object.Get("TravelStrait") && !shot->object.Get("TrackTarget") &&
+                                         FollowsTheAttack(*weapon));
     });
 }
 

@@ -57,6 +57,8 @@ TEST_F(ContentCheck, TellsWhatAMatchWouldRunWithoutAWord) {
          "a Weapon needs an emission"},
         {"<Tower>\n<Attack>\n<Weapon><with.SingleEmission/><Projectile><with.TravelStrait speed='9'/></Projectile></Weapon></Attack></Tower>",
          "this attack never turns to its target, and its shots miss: add <with.Aims/>"},
+        {"<Tower><Attack><Weapon><with.LineProjectileEmission/><Projectile/></Weapon></Attack></Tower>",
+         "this attack never turns to its target, and its shots miss: add <with.Aims/>"},
         {"<Tower>\n<Weapon>\n<Projectile>\n<with.TravelStrait speed='9'/></Projectile></Weapon></Tower>",
          "this shot does nothing to whom it hits"},
         {"<Tower>\n<Projectile><with.ArriveAtTarget/></Projectile></Tower>",
