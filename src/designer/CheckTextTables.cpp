@@ -71,14 +71,18 @@ void CheckLines(Session& session, Text language) {
     });
 }
 
-// A name may be the same in both, and has capitals.
+// A name may be the same in both, and has capitals. "{0} × {1}" has no words.
 bool IsStillEnglish(std::string_view translated, std::string_view original) {
     constexpr int kWords = 3;
+    const auto isWord = [](std::string_view piece) {
+        return !piece.empty() && std::isalpha(static_cast<unsigned char>(piece[0]));
+    };
     const auto isUsual = [](std::string_view word) {
         return word.size() > 1 && std::ranges::all_of(word, [](unsigned char one) { return std::islower(one); });
     };
-    return translated == original && (original.ends_with('.') || std::ranges::count(original, ' ') + 1 >= kWords ||
-                                      std::ranges::any_of(Split(original, ' '), isUsual));
+    const std::vector<std::string_view> pieces = Split(original, ' ');
+    return translated == original && (original.ends_with('.') || std::ranges::count_if(pieces, isWord) >= kWords ||
+                                      std::ranges::any_of(pieces, isUsual));
 }
 
 // Of a block that nobody has translated one line tells.
