@@ -141,7 +141,7 @@ void AddTowerMutators(Catalogue& c) {
     c.Add("WindChanceTowerMutator", base).Needs({"chanceIncrease", "mutationId"}).Copy("chanceIncrease", "windChance");
 
     c.Add("TowerMutatorGroup", "TowerBehavior").Gathers(base, Scope::Own, "mutators");
-    c.Add("AcademyTowerMutatorGroup", "TowerMutatorGroup").Needs({"towerBaseId"}).Named(Naming::ObjectAndId);
+    c.Add("AcademyTowerMutatorGroup", "TowerMutatorGroup").Named(Naming::ObjectAndId);
     c.Add("TempleTowerMutatorGroup", "TowerMutatorGroup").Needs({"towerSet"});
     for (Row::Name tier : {"TempleTowerMutatorGroupTierOne", "TempleTowerMutatorGroupTierTwo"}) {
         c.Add(tier, "TempleTowerMutatorGroup")

@@ -152,7 +152,7 @@ class AcademyTowerMutatorGroupModel final : public TowerMutatorGroupModel {
 public:
     DEFINITION(AcademyTowerMutatorGroupModel, TowerMutatorGroupModel)
     int cost;
-    Text towerBaseId;
+    Text towerBaseId;  // none: each kind that no other group of the tower names
 };
 
 }  // namespace models

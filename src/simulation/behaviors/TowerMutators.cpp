@@ -54,11 +54,19 @@ std::vector<Ref<BehaviorMutator>> TowerMutatorGroup::GetMutators() const {
     return mutators;
 }
 
+bool AcademyTowerMutatorGroup::IsAbout(Text baseId) const {
+    if (baseId.IsNullOrEmpty()) return false;
+    if (!Definition().towerBaseId.IsNullOrEmpty()) return baseId == Definition().towerBaseId;
+    bool hasOwn = false;
+    tower->entity->ForEachBehavior<AcademyTowerMutatorGroup>(
+        [&](const AcademyTowerMutatorGroup& other) { hasOwn |= other.Definition().towerBaseId == baseId; });
+    return !hasOwn;
+}
+
 void AcademyTowerMutatorGroup::Study() {
     const AcademyTowerMutatorGroupModel& m = Definition();
     const auto* towers = tower->entity->GetBehavior<BaseTowersInRadius>();
-    addMutators =
-        towers && towers->ContainsBaseTower(m.towerBaseId) && towers->GetBaseIdWorth() >= static_cast<float>(m.cost);
+    addMutators = towers && IsAbout(towers->GetBaseId()) && towers->GetBaseIdWorth() >= static_cast<float>(m.cost);
     Forget();
     if (!addMutators) return;
     learnt_ = GetMutators();

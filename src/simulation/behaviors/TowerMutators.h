@@ -93,6 +93,7 @@ public:
     void OnDestroy() { Forget(); }
 
 private:
+    bool IsAbout(Text baseId) const;
     void Forget();
     std::vector<Ref<BehaviorMutator>> learnt_;
 };

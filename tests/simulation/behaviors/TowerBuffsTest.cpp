@@ -103,6 +103,28 @@ TEST(TowerMutators, AreOnConditionOfWhatStandsAround) {
     }
 }
 
+TEST(TowerMutators, ALessonWithoutATowerIsFromThoseThatHaveNone) {
+    const auto lesson = [](Text baseId) {
+        return Make<AcademyTowerMutatorGroupModel>("", [&](auto& m) { m.towerBaseId = baseId; });
+    };
+    const auto academy = TowerWith(
+        "Academy",
+        {Make<BaseTowersInRadiusModel>("", [](auto& m) { m.towerGroup = "Magic"; }), lesson(""), lesson("School")});
+    const auto learnsFrom = [&](Text baseId) {
+        SmallMatch match([](SmallMatch&) {});
+        match.Place(*TowerOf(baseId, [&](TowerModel& m) { m.towerSet = baseId == "Farm" ? "Support" : "Magic"; }),
+                    {0, 60});
+        std::vector<bool> learns;
+        match.Place(*academy, {0, 40})
+            .entity->ForEachBehavior<AcademyTowerMutatorGroup>(
+                [&](const AcademyTowerMutatorGroup& group) { learns.push_back(group.addMutators); });
+        return learns;
+    };
+    EXPECT_EQ(learnsFrom("School"), (std::vector{false, true}));
+    EXPECT_EQ(learnsFrom("Mill"), (std::vector{true, false}));
+    EXPECT_EQ(learnsFrom("Farm"), (std::vector{false, false}));
+}
+
 TEST(TowerMutators, AnAcademyLearnsFromTheTowersAroundIt) {
     SmallMatch match([](SmallMatch&) {});
     Tower& school = match.Place(*TowerOf("School", [](TowerModel& m) { m.towerSet = "Magic"; }), {0, 60});
