@@ -33,13 +33,13 @@ void CheckTowersAndSets(Session& session) {
         {"filterOutSpecificTowers"},
         {"baseSubTowerId"},
         {"baseId", "FilterInBaseTowerId"},
-        {"tower", "SimTowerDiscountMod"},
         {"towers", "OnVezadoKnowledgePurchaseMod"},
     };
     CheckWords(project, namingTowers, towers, "tower");
     towers.insert("*");
     towers.insert(sets.begin(), sets.end());
-    static constexpr FieldOfClass subscribing[] = {{"towers", "AppliesTo"}, {"shop", "AppliesTo"}};
+    static constexpr FieldOfClass subscribing[] = {
+        {"towers", "AppliesTo"}, {"shop", "AppliesTo"}, {"tower", "SimTowerDiscountMod"}};
     CheckWords(project, subscribing, towers, "tower or set");
 }
 

@@ -223,13 +223,16 @@ TEST(Family, BundlesReachThoseWhoSubscribe) {
         <Mod name="Sharper"><with.ProjectilePierceMod additionalPierce="3"/></Mod>
         <Mod name="Farther" toggles="A, B"><with.AppliesTo towers="Primary"/><with.RangeMod multiplier="1" addative="4"/></Mod>
         <Mod name="Others"><with.AppliesTo towers="Magic"/><with.ReduceCostMod amount="50"/></Mod>
+        <Mod name="Cheaper"><with.SimTowerDiscountMod tower="Bow,Primary,Magic" charges="1"/></Mod>
+        <ShopTowerDetails id="Dart"/>
         <Difficulty name="Easy" startRound="1" endRound="1"><with.Mod/><with.GlobalCostMod multiplier="0.5"/></Difficulty>)");
     ASSERT_THAT(documents.Refused(), IsEmpty());
-    const Ref<GameModel> match = documents.game->CreateModded({"Sharper", "B", "Others", "Easy"});
+    const Ref<GameModel> match = documents.game->CreateModded({"Sharper", "B", "Others", "Cheaper", "Easy"});
     const TowerModel& tower = *match->GetTowerWithName("Dart-024");
     EXPECT_EQ(tower.GetDescendant<ProjectileModel>()->pierce, 5);
     EXPECT_EQ(tower.range, 40);
     EXPECT_EQ(tower.cost, 95);  // once: the difficulty and the list of bundles hold one object
+    EXPECT_EQ(FieldText(*match, "behaviors.0.towers"), "[Bow|Dart|Magic]");
 }
 
 TEST(Family, AHeroIsOneChainOfLevels) {

@@ -1,6 +1,6 @@
 #include "authoring/components/Conversions.h"
 
-#include <fmt/core.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
 
@@ -159,6 +159,20 @@ const SceneObject* EjectMarkerOf(const CascadingItem& tower) {
 }
 
 // ---- gathering ------------------------------------------------------------------------------------------------------
+
+Text TowersOfSets(Project& project, Text towersAndSets) {
+    std::vector<Text> towers;
+    for (Text name : CommaSeperatedListToStringArray(towersAndSets)) {
+        const std::size_t before = towers.size();
+        for (const CascadingItem* entry : project.All("TowerDetails"))
+            for (const SceneObject* object : project.Named(entry->id))
+                if (CascadingItem* tower = object->Get("Tower");
+                    tower && (name == "*" || tower->String("towerSet") == name))
+                    towers.push_back(entry->id);
+        if (towers.size() == before) towers.push_back(name);
+    }
+    return fmt::format("{}", fmt::join(towers, ","));
+}
 
 Items Subscriptions(Project& project, std::string_view field, const std::vector<Text>& names) {
     Items found;

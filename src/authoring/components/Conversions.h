@@ -57,6 +57,8 @@ void SetEject(const SceneObject* marker /* or none */, float& x, float& y, float
 // "Markers/Eject", else any "Eject". What lies in a tower within the tower is that one's own.
 const SceneObject* EjectMarkerOf(const CascadingItem& tower);
 
+// The comma list, with the towers and heroes of the shop in place of each tower set.
+Text TowersOfSets(Project& project, Text towersAndSets);
 // The AppliesTo components that list one of the names, or "*", in this field.
 Items Subscriptions(Project& project, std::string_view field, const std::vector<Text>& names);
 // The ApplyMods on the component's object and below, then those subscriptions. None at all give no array.

@@ -1,6 +1,7 @@
 #include "authoring/components/Conversions.h"
 #include "authoring/components/Row.h"
 #include "models/game/CandyEventModels.h"
+#include "models/mods/GameRuleModModels.h"
 #include "models/mods/ModModels.h"
 
 // Bundles of modifiers, and the modifiers.
@@ -56,7 +57,11 @@ void AddRuleMods(Catalogue& c) {
     c.Plain(kBase, {"StartingCashMod", "BonusCashPerRoundMod", "GlobalTowerIncomeMod", "ModifyAllCashMod"});
     c.Add("SellMultiplierMod", kBase).Needs({"multiplier"});
     c.Add("FreeTowerMod", kBase).Needs({"baseTowerID", "charges"});
-    c.Add("SimTowerDiscountMod", kBase).Needs({"tower", "charges"});
+    c.Add("SimTowerDiscountMod", kBase)
+        .Needs({"tower", "charges"})
+        .Then<SimTowerDiscountModModel>({}, [](CascadingItem& item, SimTowerDiscountModModel& m) {
+            m.tower = TowersOfSets(item.object.project, m.tower);
+        });
     c.Add("UpgradeCostMod", kBase).Needs({"upgradeName"});
     c.Plain(kBase, {"StartingHealthMod", "StartingShieldMod", "VezadoMoneyMod", "HeroXpPerRoundMod"});
     c.Add("MaxHealthMod", kBase).NeedsOneOf({"set", "multiplier"});
