@@ -145,10 +145,19 @@ void RefuseIfCutOff(const Drawing& drawing) {
     Rect covered;
     DrawTrimmed(drawing, 1, covered);
     covered = covered.Grown(-kClearRim);
-    const Rect &frame = *drawing.box, enough = frame.Grown(kTolerance);
-    if (covered.x >= enough.x && covered.y >= enough.y && covered.Right() <= enough.Right() &&
-        covered.Top() <= enough.Top())
-        return;
+    const Rect& frame = *drawing.box;
+    const std::pair<const char*, float> beyond[] = {{"top", frame.y - covered.y},
+                                                    {"bottom", covered.Top() - frame.Top()},
+                                                    {"left", frame.x - covered.x},
+                                                    {"right", covered.Right() - frame.Right()}};
+    const auto worst = std::ranges::max_element(beyond, {}, [](const auto& side) { return side.second; });
+    if (worst->second <= kTolerance) return;
+    // All who use the template share its frame. One part is on several icons, and is told once.
+    if (drawing.place.use)
+        throw std::runtime_error(
+            fmt::format("the frame of its icon cuts off {} pixels at the {}: draw this smaller, or "
+                        "move it (a part of a tower by its fit)",
+                        worst->second, worst->first));
     throw std::runtime_error(fmt::format(
         "'{}' is cut off by its frame: it reaches from {},{} to {},{}, and the frame from {},{} to {},{}. Draw it "
         "smaller, or widen its data-box",

@@ -78,6 +78,17 @@ void Follow(Node& node, const Node& document, std::string_view tower) {
     node.Set("href", fmt::format("{}{}", kSign, SignOf(Find(document, isUpgrade), drawn)));
 }
 
+// What is wrong with an icon is mended where its part is drawn, and not where <Family> makes all of them.
+void BlameParts(Node& node, const Node& sheet) {
+    for (Node& child : node.children) BlameParts(child, sheet);
+    if (!node.Get("data-sprite").starts_with("Upgrades/")) return;
+    const auto isPart = [&](const Node& one) {
+        const auto shows = [&](const Node& user) { return user.Get("href") == '#' + std::string(one.Get("id")); };
+        return one.Get("id").starts_with("icon-") && Find(node, shows);
+    };
+    if (const Node* part = Find(sheet, isPart)) node.place = part->place;
+}
+
 }  // namespace
 
 void FollowTower(Node& sheet, const std::string& contentFolder, std::string_view tower) {
@@ -85,6 +96,7 @@ void FollowTower(Node& sheet, const std::string& contentFolder, std::string_view
     engine::xml::Faults toldElsewhere;
     const bool isThere = std::filesystem::exists(file);
     Follow(sheet, isThere ? engine::xml::Parse(util::ReadText(file), file, toldElsewhere) : Node(), tower);
+    BlameParts(sheet, sheet);
 }
 
 }  // namespace baker

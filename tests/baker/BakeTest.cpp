@@ -141,6 +141,16 @@ TEST_F(BakeTest, ATowerWearsTheColourOfItsSetAndItsIconsTellWhatTheUpgradesGive)
             << sign.upgrade << ' ' << sign.drawn;
 }
 
+TEST_F(BakeTest, APartThatItsIconsCutOffIsToldOnceWhereItIsDrawn) {
+    Write("art/towers/Pea.svg", R"x(<svg data-unit="10" data-density="1">
+        <template name="Major"><g id="icon-hat-3"><slot/></g></template>
+        <template name="Family"><g data-box="0 0 20 20"><repeat tier="3 4">
+          <g data-sprite="Upgrades/Pea/2$(tier)"><use href="#icon-hat-3"/></g></repeat></g></template>
+        <Major><rect width="20" height="32"/></Major>
+        <Family/></svg>)x");
+    EXPECT_THAT(Bake(), testing::ElementsAre(HasSubstr("Pea.svg:5")));
+}
+
 TEST_F(BakeTest, ASheetShowsTheSpriteOfAnotherAndEachKeepsItsOwnParts) {
     Write("art/zoo.svg", "<svg><use id='own' href='#bar' class='blue'/><use data-sprite='Zoo/Bar' href='#own'/></svg>");
     Sheet("<use id='own' href='#flag' class='red'/><g data-sprite='Both'><use href='#own'/><use href='#Zoo/Bar'/></g>");
