@@ -44,6 +44,18 @@ bool IsLoss(const Node& edit) {
     return by.starts_with('-') || by.starts_with('.') || (edit.name == "Faster" && by.starts_with("0."));
 }
 
+// What an edit without a template plainly gives: more shots, or shots that look different or pop more kinds.
+std::string_view PlainGift(const Node& edit) {
+    constexpr std::string_view kPlain[] = {"on", "display", "damageType"};
+    if (edit.name == "Set" && edit.Get("on").ends_with("ArcEmission")) return "more";
+    if (edit.name == "Add" && edit.children.size() == 1 && edit.children[0].name == "with.ArcEmission") return "more";
+    const bool isPlain = std::ranges::all_of(edit.attributes, [&](const engine::xml::Attribute& attribute) {
+        return std::ranges::count(kPlain, attribute.name.View()) > 0;
+    });
+    return edit.name == "Set" && isPlain ? kUsualSign : "";
+}
+
+// Sight and range mean one thing each. "More" and "speed" may be said of much.
 std::string_view SignOf(const Node* upgrade, std::string_view drawn) {
     const std::string_view own = drawn.empty() || drawn == "ability" ? kUsualSign : drawn;
     const auto isAbility = [](const Node& node) { return node.name == "Ability" || node.name == "Feat"; };
@@ -51,13 +63,20 @@ std::string_view SignOf(const Node* upgrade, std::string_view drawn) {
     if (Find(*upgrade, isAbility)) return "ability";
     const auto* main = std::end(kGains);
     bool isDrawnTrue = false;
+    std::string_view gift;
     for (const Node& edit : upgrade->children) {
         const auto* gain = std::ranges::find(kGains, edit.name.View(), [](const auto& entry) { return entry.first; });
-        if (gain == std::end(kGains)) return own;
+        if (gain == std::end(kGains)) {
+            const std::string_view plain = PlainGift(edit);
+            if (plain.empty()) return own;
+            if (gift != "more") gift = plain;
+            continue;
+        }
         if (IsLoss(edit)) continue;
         main = std::min(main, gain);
         isDrawnTrue |= gain->second == drawn;
     }
+    if (!gift.empty()) return !isDrawnTrue && (drawn == "sight" || drawn == "range") ? gift : own;
     return isDrawnTrue || main == std::end(kGains) ? own : main->second;
 }
 

@@ -122,12 +122,15 @@ TEST_F(BakeTest, ATowerWearsTheColourOfItsSetAndItsIconsTellWhatTheUpgradesGive)
         <Upgrade path="1" tier="2"><Farther by="2"/><Deeper by="1"/></Upgrade>
         <Upgrade path="2" tier="1"><Farther by="2"/><Faster by="2"/></Upgrade>
         <Upgrade path="2" tier="2"><Faster by="2"/><Add><Feat name="Honey"/></Add></Upgrade>
-        <Upgrade path="3" tier="1"><Faster by="2"/><Set on="Pea" radius="9"/></Upgrade></Family></document>)");
+        <Upgrade path="3" tier="1"><Faster by="2"/><Set on="Pea" radius="9"/></Upgrade>
+        <Upgrade path="3" tier="3"><Harder by="2"/><Set on="Damage" damageType="Normal"/></Upgrade>
+        <Upgrade path="3" tier="4"><Add to="Weapon"><with.ArcEmission count="3"/></Add></Upgrade></Family></document>)");
     const struct {
         const char *upgrade, *drawn;
         float width;
-    } signs[] = {{"tool 1", "slow", 1}, {"tool 2", "", 4}, {"hat 1", "speed", 1},    {"hat 2", "slow", 5},
-                 {"back 1", "slow", 6}, {"back 1", "", 2}, {"back 1", "ability", 2}, {"back 2", "more", 3}};
+    } signs[] = {{"tool 1", "slow", 1},  {"tool 2", "", 4},     {"hat 1", "speed", 1},    {"hat 2", "slow", 5},
+                 {"back 1", "slow", 6},  {"back 1", "", 2},     {"back 1", "ability", 2}, {"back 2", "more", 3},
+                 {"back 3", "range", 2}, {"back 3", "slow", 6}, {"back 4", "range", 3}};
     std::string sheet =
         "<svg data-unit='10' data-density='1'><rect data-sprite='Apron' data-follows='set' width='9' height='9'/>";
     for (const auto& sign : signs)
