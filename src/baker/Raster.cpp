@@ -155,7 +155,7 @@ void RefuseIfCutOff(const Drawing& drawing) {
     // All who use the template share its frame. One part is on several icons, and is told once.
     if (drawing.place.use)
         throw std::runtime_error(
-            fmt::format("the frame of its icon cuts off {} pixels at the {}: draw this smaller, or "
+            fmt::format("its frame cuts off {} pixels at the {}: draw this smaller, or "
                         "move it (a part of a tower by its fit)",
                         worst->second, worst->first));
     throw std::runtime_error(fmt::format(
