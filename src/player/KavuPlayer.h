@@ -147,6 +147,7 @@ public:
     bool HasInstaTower() const;
     bool AnyNewInstaTowers() const;
     void AddInstaTower(Text baseTowerId, const Tiers& tiers, int qty);  // logs and refuses one that the game lacks
+    // In a match. Elsewhere GetInstaTower(...)->Add(-1) takes one away.
     void ConsumeInstaTower(Text baseTowerId, const Tiers& tiers);
     util::Event<> instaTowersQuanityChanged;
 

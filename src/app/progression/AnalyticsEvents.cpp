@@ -2,7 +2,7 @@
 #include <utility>
 
 #include "app/boot/Game.h"
-#include "app/game/Forward.h"
+#include "app/game/InGame.h"
 #include "app/progression/AnalyticsManager.h"
 #include "bridge/VistaToSimulation.h"
 #include "player/GameContext.h"
@@ -150,6 +150,7 @@ void AnalyticsManager::UseActivatedAbility(Text abilityUsed, int roundId, int li
 }
 
 void AnalyticsManager::UseInstaVezado(Text vezadoType, player::Tiers rawTier) {
+    if (!InGame::Simulation()) return;  // one that was not placed is not in use
     Report("useInstaVezado", {{"vezado_type", vezadoType},
                               {"tier", rawTier},
                               GameNumber(),
