@@ -127,10 +127,9 @@ void ReportWornOff(const SceneObject& shot) {
     for (const auto& slow : shot.items)
         if (damage && IsAny(*slow, {"Slow", "Freeze"}) && slow->Float("lifespan") > kJolt &&
             slow->Float("layers") <= damage->Float("damage"))
-            slow->Report(fmt::format(
-                "what comes out of small units is not held back: the same hit takes off {:g} layers, and this "
-                "lasts for {:g}. Write layers=\"99\", or \"sting+1\"",
-                damage->Float("damage"), slow->Float("layers")));
+            slow->Report(
+                "what comes out of small units is not held back: the same hit takes off as many layers as this lasts for. "
+                "Write layers=\"99\", or \"sting+1\"");
 }
 
 // All of them would lie behind one another, and look like one.
