@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "util/BuildCache.h"
 #include "engine/xml/Xml.h"
+#include "util/BuildCache.h"
 
 // Makes what the game reads (engine::Assets) out of the texts in `content/`. docs/art.md describes those.
 namespace baker {

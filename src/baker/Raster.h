@@ -2,9 +2,9 @@
 
 #include <string>
 
-#include "util/BuildCache.h"
 #include "engine/assets/Texture.h"
 #include "engine/draw/Rect.h"
+#include "util/BuildCache.h"
 
 namespace baker {
 

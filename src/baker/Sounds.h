@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "util/BuildCache.h"
 #include "engine/xml/Xml.h"
+#include "util/BuildCache.h"
 
 namespace baker {
 

@@ -6,10 +6,10 @@
 #include <filesystem>
 #include <stdexcept>
 
-#include "util/BuildCache.h"
 #include "balancing/Checks.h"
 #include "engine/assets/Assets.h"
 #include "loader/GameModelLoader.h"
+#include "util/BuildCache.h"
 #include "util/Files.h"
 #include "util/GameFiles.h"
 #include "util/TextFormat.h"

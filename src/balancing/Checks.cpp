@@ -341,11 +341,9 @@ std::string Checks::MendPace(TowerModel& state, Text origin) {
         quicken(state, next / factor);
         factor = next;
     }
-    if (std::abs(ShareOf(state) - 1) > kPowerBand) {
-        quicken(state, 1 / factor);
-        return "";
-    }
+    const float reached = ShareOf(state);
     quicken(state, 1 / factor);
+    if (std::abs(reached - 1) > kPowerBand) return "";
     // Twice as much as should do means that the pace is not what makes it strong or weak.
     if (std::abs(std::log(factor)) > kMostDetour * std::abs(std::log(target / ShareOf(state)))) return "";
     mends_.push_back({origin, factor});

@@ -7,12 +7,12 @@
 #include <sstream>
 
 #include "authoring/GraphText.h"
-#include "util/BuildCache.h"
 #include "balancing/Checks.h"
 #include "balancing/SideBySide.h"
 #include "models/game/ShopModels.h"
 #include "models/quorbs/QuorbModel.h"
 #include "models/rounds/RoundModels.h"
+#include "util/BuildCache.h"
 #include "util/Constants.h"
 #include "util/Files.h"
 

@@ -1,10 +1,9 @@
 #include "player/SaveFileTool.h"
 
+#include <fmt/ranges.h>
+
 #include <filesystem>
 #include <ostream>
-
-#include <fmt/core.h>
-#include <fmt/ranges.h>
 
 #include "loader/GameModelLoader.h"
 #include "models/game/GameModel.h"

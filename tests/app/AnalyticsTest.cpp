@@ -180,6 +180,7 @@ TEST_F(Analytics, PurchasesInTheMenusAreReported) {
     Play("click HomeScreen/Heroes\nclick Heroes/Morvatha\nclick buyHeroButton\nclick HeroSplash/Continue");
     Play("click MorvathaFestiveSkin\nclick btnBuy\nexpect selectedText\nwait 1\nkey Escape");
     Play("click HomeScreen/Powers\nclick Buy");
+    CurrentPlayer().ConsumeInstaTower("DartVezado", {2, 0, 0});  // there is no match that could tell its round
     EXPECT_THAT(
         Arrived(),
         IsSupersetOf({StartsWith("spendVezadoMoney: amount_spent=1200|spent_on=Hero:Morvatha|amount_left=18800"),

@@ -181,26 +181,26 @@ TEST_F(WholeGame, GetsNotesOfWhatWasCopied) {
     Replace("texts/German/towers.txt", "\nPungent Mix Description,", "\n//");
     EXPECT_EQ(Run({"check", folder, "rules", "texts"}), 0) << err;
     EXPECT_THAT(
-        out, AllOf(HasSubstr("has the mutatorId 'VillageRate' too: give this one"),
-                   HasSubstr("these are the seconds from shot to shot, and less is faster"),
-                   HasSubstr("note: nothing moves this shot, nor ends it"),
-                   HasSubstr("note: this puts some of them onto the road"),
-                   HasSubstr("note: nobody sees what this hits"),
-                   HasSubstr("note: what comes out of small units is not held back"),
-                   HasSubstr("note: this misses what walks at the edge of its range: write speed=\"150\"\n"),
-                   HasSubstr("note: this begins where the shot flies out, and not where it hits"),
-                   HasSubstr("another help of this tower has the mutatorId 'VillageRate' too"),
-                   HasSubstr("RateSupport multiplier gets weaker here: it was 0.75, and is 0.86"),
-                   HasSubstr("SlowQuorbsZone speedScale gets weaker here: it was 0.65, and is 0.8"),
-                   HasSubstr("this reaches 30, and the circle that a player sees 25: write <Set on=\"#reach\""),
-                   HasSubstr("the range grows only from 25 to 26.2: a distance is added to it"),
-                   HasSubstr("GlueGunner.xml:19: note: range=\"44\" stays as it is when upgrades change 'reach'"),
-                   HasSubstr("note: 'Pungent Mix' has the same text: what is different here?"),
-                   HasSubstr("note: this speaks of the Boomerang Vezado: is it copied?"),
-                   HasSubstr("VezadoVillage.xml:26: note: this changes nothing: pierce is '1' already"),
-                   HasSubstr("VezadoVillage.xml:11: note: this changes nothing: no formula of the tower uses 'sting'"),
-                   HasSubstr("'Full Bucket' is also the name at "), HasSubstr("players would read 'GlueGunner'"),
-                   HasSubstr("this is still the English text"), HasSubstr("'Pungent Mix' and others up to line ")));
+        out,
+        AllOf(HasSubstr("has the mutatorId 'VillageRate' too: give this one"),
+              HasSubstr("these are the seconds from shot to shot, and less is faster"),
+              HasSubstr("note: nothing moves this shot, nor ends it"),
+              HasSubstr("note: this puts some of them onto the road"), HasSubstr("note: nobody sees what this hits"),
+              HasSubstr("note: what comes out of small units is not held back"),
+              HasSubstr("note: this misses what walks at the edge of its range: write speed=\"150\"\n"),
+              HasSubstr("note: this begins where the shot flies out, and not where it hits"),
+              HasSubstr("another help of this tower has the mutatorId 'VillageRate' too"),
+              HasSubstr("RateSupport multiplier gets weaker here: it was 0.75, and is 0.86"),
+              HasSubstr("SlowQuorbsZone speedScale gets weaker here: it was 0.65, and is 0.8"),
+              HasSubstr("this reaches 30, and the circle that a player sees 25: write <Set on=\"#reach\""),
+              HasSubstr("the range grows only from 25 to 26.2: a distance is added to it"),
+              HasSubstr("GlueGunner.xml:19: note: range=\"44\" stays as it is when upgrades change 'reach'"),
+              HasSubstr("note: 'Pungent Mix' has the same text: what is different here?"),
+              HasSubstr("note: this speaks of the Boomerang Vezado: is it copied?"),
+              HasSubstr("VezadoVillage.xml:26: note: this changes nothing: pierce is '1' already"),
+              HasSubstr("VezadoVillage.xml:11: note: this changes nothing: no formula of the tower uses 'sting'"),
+              HasSubstr("'Full Bucket' is also the name at "), HasSubstr("players would read 'GlueGunner'"),
+              HasSubstr("this is still the English text"), HasSubstr("'Pungent Mix' and others up to line ")));
 }
 
 }  // namespace

@@ -274,7 +274,8 @@ TEST_F(Controls, AScriptIsToldWhatItMeant) {
               "failed: there is no 'Escape': for a key write 'key Escape'\n"
               "failed: there is no 'Barn' (a click reaches Sheet, LeadRegrowCamo)\n");
     Show(R"x(<Button name="below"/><Button name="notice"/>)x");
-    EXPECT_EQ(Play({"click below within 0.1"}), "failed: below is covered by notice (test.xml:2): click notice first\n");
+    EXPECT_EQ(Play({"click below within 0.1"}),
+              "failed: below is covered by notice (test.xml:2): click notice first\n");
     Show(
         R"x(<Object active="false"><with.Diary/><Button name="page"/></Object><Column><repeat name="a b c"><Button name="$(name)" box="h90"/></repeat></Column>
              <Button name="shut" click="Diary.Write(shut)" box="l0 w90 t0 h90"/>)x");

@@ -503,9 +503,9 @@ std::string WhyNotShown(const Target& target) {
     const char* why = inactive ? "inactive" : AlphaOf(*hidden) < kFaint ? "faded out" : "off the screen";
     const Object* opener = OpenerOf(*hidden);
     return fmt::format("{}: {} is {}{}", reason, NameAndPlaceOf(inactive ? *inactive : *hidden), why,
-                       opener                   ? fmt::format(": click {} first", ShortNameOf(*opener))
-                       : PixelOf(Vector3::zero) ? ": perhaps a click on the map, as on a tower, brings it"
-                                                : "");
+                       opener                                ? fmt::format(": click {} first", ShortNameOf(*opener))
+                       : !inactive && PixelOf(Vector3::zero) ? ": perhaps a click on the map, as on a tower, brings it"
+                                                             : "");
 }
 
 std::vector<std::string> TextsWithin(const Object& object) {
