@@ -61,15 +61,6 @@ std::string EncodedHash(const std::string& password, int memory) {
     return encoded;
 }
 
-// Whoever got in with the old one is out.
-void SetPassword(Database& database, const std::string& account, const std::string& passwordHash,
-                 const std::string& keptSessionHash) {
-    Database::Transaction transaction(database);
-    database.Run("UPDATE accounts SET passwordHash = ? WHERE id = ?", {passwordHash, account});
-    database.Run("DELETE FROM sessions WHERE account = ? AND hash != ?", {account, keptSessionHash});
-    transaction.Commit();
-}
-
 // Of the tries that one network has at one account.
 std::string TryKey(const Call& call, const std::string& account) { return account + ' ' + call.Network(); }
 
@@ -121,7 +112,7 @@ Value Accounts::Create(const Call& call) {
     // an account, so it counts as a login that fails, unless the caller could log in.
     logins_.Try(call.Network(), call.now);
     if (const auto account = FindAccountByEmail(database_, email)) {
-        if (!password.empty() && IsPasswordOf(*account, password)) logins_.Excuse(call.Network());
+        if (!password.empty() && CheckPassword(*account, password)) logins_.Excuse(call.Network());
         throw taken;
     }
 
@@ -145,11 +136,11 @@ Value Accounts::Login(const Call& call) {
     const auto id = FindAccountByEmail(database_, email);
     logins_.Try(call.Network(), call.now);
     if (id) loginsOfAccount_.Try(TryKey(call, *id), call.now);
-    if (!id || !IsPasswordOf(*id, password))
-        throw Refusal(refusals::kWrongLogin, "That e-mail address and password do not belong together.");
+    const auto sessionID = id ? NewSession(*id, password) : std::nullopt;
+    if (!sessionID) throw Refusal(refusals::kWrongLogin, "That e-mail address and password do not belong together.");
     logins_.Excuse(call.Network());
     loginsOfAccount_.Forget(TryKey(call, *id));
-    const Value session = Value::Object({{"sessionID", NewSession(*id)}, {"expires", kNever}});
+    const Value session = Value::Object({{"sessionID", *sessionID}, {"expires", kNever}});
     return Value::Object({{"user", User(*id, true)}, {"session", session}});
 }
 
@@ -174,15 +165,24 @@ Value Accounts::Update(const Call& call) {
     return Value::Object({{"user", User(call.account, true)}});
 }
 
-// A session alone will not do: somebody else may be sitting at the player's machine.
+// A session alone will not do: somebody else may be sitting at the player's machine. Whoever got in with the old
+// password is out.
 Value Accounts::ChangePassword(const Call& call) {
     const std::string& password = call.Text("newPassword", kLongestPassword);
     CheckNewPassword(password);
     loginsOfAccount_.Try(TryKey(call, call.account), call.now);
-    if (!IsPasswordOf(call.account, call.Text("password", kLongestPassword)))
-        throw Refusal(refusals::kWrongPassword, "That is not the account's password.");
+    const Refusal wrong(refusals::kWrongPassword, "That is not the account's password.");
+    const auto oldHash = CheckPassword(call.account, call.Text("password", kLongestPassword));
+    if (!oldHash) throw wrong;
+    const std::string newHash = HashPassword(password);
+    Database::Transaction transaction(database_);
+    if (!database_.Run("UPDATE accounts SET passwordHash = ? WHERE id = ? AND passwordHash = ? AND "
+                       "EXISTS (SELECT 1 FROM sessions WHERE hash = ?)",
+                       {newHash, call.account, *oldHash, call.sessionHash}))
+        throw wrong;
+    database_.Run("DELETE FROM sessions WHERE account = ? AND hash != ?", {call.account, call.sessionHash});
+    transaction.Commit();
     loginsOfAccount_.Forget(TryKey(call, call.account));
-    SetPassword(database_, call.account, HashPassword(password), call.sessionHash);
     return Value::Object({{"success", true}});
 }
 
@@ -247,11 +247,16 @@ Value Accounts::User(const std::string& id, bool isForItsOwner) const {
     return user;
 }
 
-// Only its hash is kept: who reads the database cannot speak for anybody.
-std::string Accounts::NewSession(const std::string& account) {
+// Nothing if the password is wrong. Only the session's hash is kept: who reads the database cannot speak for anybody.
+std::optional<std::string> Accounts::NewSession(const std::string& account, const std::string& password) {
+    const auto passwordHash = CheckPassword(account, password);
+    if (!passwordHash) return std::nullopt;
     const std::string sessionID = RandomHex(24);
     Database::Transaction transaction(database_);
-    database_.Run("INSERT INTO sessions (hash, account) VALUES (?, ?)", {HexSha256(sessionID), account});
+    if (!database_.Run("INSERT INTO sessions (hash, account) "
+                       "SELECT ?, id FROM accounts WHERE id = ? AND passwordHash = ?",
+                       {HexSha256(sessionID), account, *passwordHash}))
+        return std::nullopt;
     database_.Run(
         "DELETE FROM sessions WHERE number IN "
         "(SELECT number FROM sessions WHERE account = ? ORDER BY number DESC LIMIT -1 OFFSET ?)",
@@ -265,10 +270,10 @@ std::string Accounts::HashPassword(const std::string& password) {
     return EncodedHash(password, passwordMemory_);
 }
 
-bool Accounts::IsPasswordOf(const std::string& account, const std::string& password) {
-    const std::string hash = database_.Text("SELECT passwordHash FROM accounts WHERE id = ?", {account}).value();
+std::optional<std::string> Accounts::CheckPassword(const std::string& account, const std::string& password) {
+    auto hash = database_.Text("SELECT passwordHash FROM accounts WHERE id = ?", {account});
     const Turn turn(hashers_);
-    return argon2id_verify(hash.c_str(), password.data(), password.size()) == ARGON2_OK;
+    return argon2id_verify(hash.value().c_str(), password.data(), password.size()) == ARGON2_OK ? hash : std::nullopt;
 }
 
 std::optional<std::string> FindAccountByEmail(Database& database, const std::string& email) {
@@ -279,7 +284,11 @@ std::string ResetPassword(Database& database, const std::string& email) {
     const auto account = FindAccountByEmail(database, email);
     if (!account) throw Refusal(refusals::kNotFound, "no account has that e-mail address");
     const std::string password = RandomCode(12);
-    SetPassword(database, *account, EncodedHash(password, Accounts::kUsualPasswordMemory), "");
+    const std::string hash = EncodedHash(password, Accounts::kUsualPasswordMemory);
+    Database::Transaction transaction(database);
+    database.Run("UPDATE accounts SET passwordHash = ? WHERE id = ?", {hash, *account});
+    database.Run("DELETE FROM sessions WHERE account = ?", {*account});
+    transaction.Commit();
     return password;
 }
 

@@ -37,9 +37,11 @@ private:
     json::Value CheckOnline(const Call& call);
 
     json::Value User(const std::string& id, bool isForItsOwner) const;
-    std::string NewSession(const std::string& account);
+    std::optional<std::string> NewSession(const std::string& account, const std::string& password);
     std::string HashPassword(const std::string& password);
-    bool IsPasswordOf(const std::string& account, const std::string& password);
+    // The account's password hash, if it is of this password. That takes a while, and the password may be changed
+    // meanwhile: write only where the account still has this hash.
+    std::optional<std::string> CheckPassword(const std::string& account, const std::string& password);
 
     Database& database_;
     int passwordMemory_;

@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "host/HostFixture.h"
+#include "host/Siege.h"
 #include "util/Files.h"
 
 namespace host {
@@ -101,6 +102,33 @@ TEST_F(AccountsTest, ANewPasswordTakesTheOldOneAndEndsTheOtherSessions) {
     EXPECT_EQ(RefusalOf(guest.User_LoginZelk.Call("ann@example.org", TestHost::kPassword)), refusals::kWrongLogin);
     EXPECT_EQ(RefusalOf(guest.User_LoginZelk.Call("ann@example.org", "acorn caps")), "accepted");
     EXPECT_THAT(TriesThatCount([&](int) { return change(annsApi, "a guess", "stolen goods"); }), testing::AnyOf(5, 6));
+}
+
+// He keeps on logging in, or changing the password to the one that he knows, while the operator gives it a new one.
+TEST_F(AccountsTest, ANewPasswordKeepsOutWhoeverTriesTheOldOneJustThen) {
+    Database& database = host->database;
+    const auto oldHash = database.Text("SELECT passwordHash FROM accounts WHERE id = ?", {ann->ID});
+    const auto session = database.Text("SELECT hash FROM sessions WHERE account = ?", {ann->ID});
+    const std::string old = R"({"email":"ann@example.org","password":"melon seeds","newPassword":"melon seeds"})";
+    for (const std::string path : {services::endpoints::User_LoginZelk::kPath, Accounts::kPasswordPath}) {
+        for (int i = 0; i < 5; ++i) {
+            std::string password;
+            {
+                Siege siege;
+                siege.Begin(4, annsApi.MasterAuthority(),
+                            [&](RawCaller& caller) { return !caller.Call(path, old).empty(); });
+                while (siege.successes == 0) std::this_thread::sleep_for(1ms);
+                password = ResetPassword(database, "ann@example.org");
+            }
+            EXPECT_EQ(database.Number("SELECT count(*) FROM sessions WHERE account = ?", {ann->ID}), 0) << path;
+            const Value login = Value::Object({{"email", "ann@example.org"}, {"password", password}});
+            EXPECT_EQ(Post(guest, services::endpoints::User_LoginZelk::kPath, login), "accepted") << path;
+
+            host->clock.Skip(2 * kHour);
+            database.Run("UPDATE accounts SET passwordHash = ? WHERE id = ?", {oldHash, ann->ID});
+            database.Run("INSERT INTO sessions (hash, account) VALUES (?, ?)", {session, ann->ID});
+        }
+    }
 }
 
 TEST_F(AccountsTest, LoggingOutEndsOneSession) {
