@@ -99,7 +99,13 @@ constexpr const char* kMigrations[] = {R"(
         number INTEGER PRIMARY KEY, receivedAt INTEGER NOT NULL, source TEXT NOT NULL, name TEXT NOT NULL,
         form TEXT NOT NULL);
 )",
-                                       kScoreCounts};
+                                       kScoreCounts, R"(
+    DELETE FROM scoreCounts WHERE board NOT IN (SELECT board FROM scores);
+    CREATE TRIGGER lastScoreRemoved AFTER DELETE ON scores
+        WHEN NOT EXISTS (SELECT 1 FROM scores WHERE board = old.board) BEGIN
+        DELETE FROM scoreCounts WHERE board = old.board;
+    END;
+)"};
 
 constexpr int kWaitForOtherProcess = 5000;  // milliseconds
 

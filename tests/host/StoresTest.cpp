@@ -26,6 +26,7 @@ void TakeBackToFirstVersion(Database& database) {
     database.Run("DROP TABLE scoreCounts");
     database.Run("DROP TRIGGER scoreAdded");
     database.Run("DROP TRIGGER scoreRemoved");
+    database.Run("DROP TRIGGER lastScoreRemoved");
     database.Run("DROP INDEX scoresInPlace");
     database.Run("ALTER TABLE scores DROP COLUMN place");
     database.Run("CREATE INDEX scoresInOrder ON scores (board, score DESC, number)");
@@ -171,6 +172,22 @@ TEST_F(StoresTest, ABoardOfTheFirstVersionIsTakenOverWithoutItsGuests) {
     EXPECT_THAT(found, ElementsAre(0, 1, 5001, 5000, 9998, -1));
     Await(ann->Scores_Set.Call("b", 2499, "", "", 1h));
     EXPECT_EQ(Await(ann->Scores_GetRank.Call("b"))->rank, 5002);
+}
+
+TEST_F(StoresTest, ABoardWithoutScoresLeavesNoRows) {
+    const auto rowsAfterAScoreHasGone = [&] {
+        Await(ann->Scores_Set.Call("Race_1", 70, "", "", 1h));
+        host->database.Run("DELETE FROM scores");
+        return host->database.Number("SELECT count(*) FROM scoreCounts");
+    };
+    EXPECT_EQ(rowsAfterAScoreHasGone(), 0);
+
+    host->database.Run("DROP TRIGGER lastScoreRemoved");
+    EXPECT_EQ(rowsAfterAScoreHasGone(), 2);
+    host->database.Run("PRAGMA user_version = 2");
+    host.Stop();
+    host.Start();
+    EXPECT_EQ(host->database.Number("SELECT count(*) FROM scoreCounts"), 0);
 }
 
 TEST(Repair, TakesOverTheTablesOfAnOlderVersion) {
