@@ -7,8 +7,10 @@
 #include <sys/eventfd.h>
 
 #include <cstring>
+#include <set>
 
 #include "host/Call.h"
+#include "util/Scope.h"
 
 namespace host {
 namespace {
@@ -20,6 +22,7 @@ constexpr int kThreads = 96;  // a connection has one to itself
 constexpr int kMostConnectionsOfNetwork = 24;
 constexpr std::size_t kLongestHead = 16 << 10, kLongestPath = 512;
 constexpr auto kTimeForRequest = 15s, kTimeForAnswer = 120s, kLongestIdle = 30s;
+constexpr auto kUndisturbed = 1s;  // so long no request has to give way
 
 std::runtime_error TlsError(const std::string& file) {
     const char* reason = ERR_reason_error_string(ERR_get_error());
@@ -48,12 +51,40 @@ std::string AddressOf(int socket, decltype(getpeername) ask) {
     return std::string_view(text).starts_with("::ffff:") && std::strchr(text, '.') ? text + 7 : text;
 }
 
+// The threads that wait for their client. If others wait for a thread, as many of these give up theirs: those of idle
+// connections first, then those whose requests have been unfinished longest.
+class Waiting {
+public:
+    using Since = std::multiset<Time::time_point>;
+
+    Since::iterator Enter(Time::time_point requestBegan) {
+        const std::lock_guard lock(mutex_);
+        return since_.insert(requestBegan);
+    }
+    void Leave(Since::iterator place) {
+        const std::lock_guard lock(mutex_);
+        since_.erase(place);
+    }
+    bool HasToGo(Since::iterator place) {
+        if (connections <= kThreads || Time::now() - *place < kUndisturbed) return false;
+        const std::lock_guard lock(mutex_);
+        return std::distance(since_.begin(), place) < connections - kThreads;
+    }
+
+    std::atomic<int> connections = 0;  // all that there are, also those without a thread
+
+private:
+    std::mutex mutex_;
+    Since since_;
+};
+
 // The library's own streams read a request for as long as it goes on. This one has a budget of bytes and of time.
 class BoundedStream final : public httplib::Stream {
 public:
-    BoundedStream(int socket, SSL_CTX* tls, int stopSignal)
+    BoundedStream(int socket, SSL_CTX* tls, int stopSignal, Waiting& waiting)
         : socket_(socket),
           stopSignal_(stopSignal),
+          waiting_(waiting),
           peer_(AddressOf(socket, getpeername)),
           local_(AddressOf(socket, getsockname)) {
         fcntl(socket_, F_SETFL, fcntl(socket_, F_GETFL) | O_NONBLOCK);
@@ -73,7 +104,16 @@ public:
     bool HasFailed() const { return hasFailed_; }
     void Allow(std::size_t bytes) { budget_ = bytes; }
     void SetDeadline(Time::duration fromNow) { deadline_ = Time::now() + fromNow; }
-    bool AwaitInput() { return !unread_.empty() || (tls_ && SSL_has_pending(tls_)) || Await(POLLIN); }
+    void BeginRequest() {
+        requestBegan_ = Time::now();
+        Allow(kLongestHead);
+        SetDeadline(kTimeForRequest);
+    }
+    bool AwaitRequest() {
+        requestBegan_ = {};
+        SetDeadline(kLongestIdle);
+        return !unread_.empty() || (tls_ && SSL_has_pending(tls_)) || Await(POLLIN);
+    }
 
     ssize_t read(char* into, std::size_t size) override {
         if (unread_.empty() && budget_ > 0) {
@@ -109,11 +149,15 @@ public:
     socket_t socket() const override { return socket_; }
 
 private:
-    // False at the deadline, and when the server stops.
+    // False at the deadline, when the server stops, and when others need the thread.
     bool Await(short events) const {
-        const auto left = std::chrono::ceil<std::chrono::milliseconds>(deadline_ - Time::now());
+        const auto place = waiting_.Enter(requestBegan_);
+        const util::OnScopeExit leave([&] { waiting_.Leave(place); });
         pollfd files[] = {{socket_, events, 0}, {stopSignal_, POLLIN, 0}};
-        return left > 0ms && poll(files, 2, static_cast<int>(left.count())) > 0 && files[1].revents == 0;
+        while (Time::now() < deadline_ && !waiting_.HasToGo(place)) {
+            if (poll(files, 2, 100) > 0) return files[1].revents == 0;
+        }
+        return false;
     }
 
     // Tries until some bytes have moved, or never will.
@@ -135,12 +179,13 @@ private:
     }
 
     int socket_, stopSignal_;
+    Waiting& waiting_;
     SSL* tls_ = nullptr;
     std::string peer_, local_;
     char buffer_[16384];
     std::string_view unread_;
     std::size_t budget_ = 0;
-    Time::time_point deadline_;
+    Time::time_point deadline_, requestBegan_;
     bool hasFailed_ = false;
 };
 
@@ -183,7 +228,7 @@ public:
             const int yes = 1;
             setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
         });
-        new_task_queue = [this] { return new Pool(connections_); };
+        new_task_queue = [this] { return new Pool(waiting_.connections); };
     }
 
     ~Server() override {
@@ -250,11 +295,11 @@ private:
     };
 
     bool process_and_close_socket(socket_t socket) override {
-        BoundedStream stream(socket, tls_.get(), stopSignal_);
+        BoundedStream stream(socket, tls_.get(), stopSignal_, waiting_);
         const std::string network = NetworkOf(stream.Peer());
         const bool isWelcome = CountConnection(network, +1) <= kMostConnectionsOfNetwork;
         if (isWelcome || IsLoopbackAddress(stream.Peer())) {
-            while (AnswerOne(stream) && AwaitNext(stream)) {}
+            while (AnswerOne(stream) && stream.AwaitRequest()) {}
         }
         CountConnection(network, -1);
         return true;
@@ -262,8 +307,7 @@ private:
 
     // Whether the connection is good for another.
     bool AnswerOne(BoundedStream& stream) {
-        stream.Allow(kLongestHead);
-        stream.SetDeadline(kTimeForRequest);
+        stream.BeginRequest();
         bool hadHead = false, wasLast = false;
         const auto onHead = [&](httplib::Request& request) {
             hadHead = true;
@@ -277,17 +321,7 @@ private:
         } catch (const std::exception&) { return false; }
     }
 
-    // An idle connection gives its thread to one that waits for it.
-    bool AwaitNext(BoundedStream& stream) const {
-        constexpr auto kLook = 100ms;
-        for (auto idle = 0ms; idle < kLongestIdle && !IsCrowded() && svr_sock_ != INVALID_SOCKET; idle += kLook) {
-            stream.SetDeadline(kLook);
-            if (stream.AwaitInput()) return true;
-        }
-        return false;
-    }
-
-    bool IsCrowded() const { return connections_ > kThreads; }
+    bool IsCrowded() const { return waiting_.connections > kThreads; }
 
     int CountConnection(const std::string& network, int change) {
         const std::lock_guard lock(mutex_);
@@ -299,7 +333,7 @@ private:
     std::shared_ptr<SSL_CTX> tls_;
     int stopSignal_ = eventfd(0, EFD_CLOEXEC);
     std::thread listener_;
-    std::atomic<int> connections_ = 0;
+    Waiting waiting_;
     std::mutex mutex_;
     std::map<std::string, int> connectionsOf_;
 };

@@ -23,13 +23,19 @@ protected:
         return "accepted";
     }
 
-    // All that the host says to these bytes, until it closes the connection.
-    std::string Exchange(const std::string& bytes) {
+    // A connection.
+    int Send(const std::string& bytes) {
         const int port = std::stoi(host.Url().substr(host.Url().rfind(':') + 1));
         const sockaddr_in address{AF_INET, htons(port), {htonl(INADDR_LOOPBACK)}};
         const int connection = socket(AF_INET, SOCK_STREAM, 0);
         EXPECT_EQ(connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
         send(connection, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+        return connection;
+    }
+
+    // All that the host says to these bytes, until it closes the connection.
+    std::string Exchange(const std::string& bytes) {
+        const int connection = Send(bytes);
         shutdown(connection, SHUT_WR);
         std::string answer;
         char buffer[4096];
@@ -144,6 +150,14 @@ TEST_F(BadInputTest, WhatIsNoProperHttpEndsItsConnectionAndNothingElse) {
         Exchange(request);
     }
     EXPECT_NEAR(Await(guest.Utils_GetTime.Call()), kNewYear2030, kHour);
+}
+
+TEST_F(BadInputTest, UnfinishedRequestsGiveTheirThreadsToWhoeverWaits) {
+    std::vector<int> connections;
+    for (int i = 0; i < 150; ++i) connections.push_back(Send("POST /utility/time HTTP/1.1\r\n"));
+    services::Context newcomer(host.Settings());
+    EXPECT_NEAR(Await(services::Api(newcomer).Utils_GetTime.Call()), kNewYear2030, kHour);
+    for (const int connection : connections) close(connection);
 }
 
 }  // namespace
