@@ -85,9 +85,9 @@ engine::xml::Fault NoSuchPart(std::string_view id) {
     for (const std::string_view kind : {"thing", "sign"})
         if (id.starts_with(kind) && id.substr(kind.size()).starts_with('-')) {
             const std::string_view name = id.substr(kind.size() + 1);
-            return {FaultKind::unknownPart, name, fmt::format("there is no {} '{}'", kind, name), kind};
+            return {FaultKind::unknownName, name, fmt::format("there is no {} '{}'", kind, name), kind};
         }
-    return {FaultKind::unknownPart, id, fmt::format("there is no part '{}'", id)};
+    return {FaultKind::unknownName, id, fmt::format("there is no part '{}'", id)};
 }
 
 // Path data for the smooth curve through "x,y x,y …" that a map's CurvedLineNodes makes of the same points. Empty

@@ -11,11 +11,10 @@
 #include "authoring/Content.h"
 #include "baker/Bake.h"
 #include "baker/Sheets.h"
-#include "designer/Checks.h"
-#include "designer/FaultReport.h"
 #include "designer/Listings.h"
+#include "designer/Report.h"
 #include "designer/SettingsSource.h"
-#include "designer/Spelling.h"
+#include "designer/rules/Rules.h"
 #include "loader/FlatFileCodeGen.h"
 #include "models/game/GameModel.h"
 #include "models/game/ShopModels.h"
@@ -37,7 +36,7 @@ using Arguments = std::vector<std::string>;
 constexpr int kDone = 0, kFaults = 1, kWrongArguments = 2;
 constexpr const char* kUsage = R"(usage: content build DIR OUT               write the game data and its list of loot
        content publish DIR WWW             sign the remote settings, into the folder that a host serves
-       content check DIR [SUBJECT...]      find every fault; subjects: rules assets texts maps screens settings oddities
+       content check DIR [RULE...]         find every fault
        content show DIR NAME...            a tower's state, a unit or another object, with its values
        content sheet DIR OUT.png PREFIX... the sprites whose names begin so, side by side
        content sheet DIR FOLDER            all of them, a sheet for each kind
@@ -53,37 +52,18 @@ struct Call {
     util::DateTime today;
 };
 
-struct Subject {
-    std::string_view name;
-    void (*check)(Session&);
-    bool asksTheGame = true;  // for towers and the like, which may be missing only because their document is faulty
-};
-constexpr Subject kSubjects[] = {
-    {"rules", CheckRules},        {"assets", CheckAssets, false},   {"texts", CheckTexts},
-    {"maps", CheckMaps, false},   {"screens", CheckScreens, false}, {"settings", CheckSettings},
-    {"oddities", ReportOddities},
-};
-
 // Each place is told as seen from where the program was called, so that it can be opened: "content/game/shop.xml:4".
-// And one in the code, which is "../src/…" from the content, is "src/…".
-void Print(const std::string& folder, const std::vector<std::string>& lines, std::ostream& to) {
-    static const std::regex furtherPlace(R"(([ (])((?:\.\./)?[a-z]+/[^ :'"]+:[0-9]))");
-    const std::string written = folder + "/../src/", sources = std::filesystem::path(written).lexically_normal();
-    for (const std::string& line : lines) {
-        std::string told = folder + '/' + std::regex_replace(line, furtherPlace, "$1" + folder + "/$2");
-        for (std::size_t at; (at = told.find(written)) != told.npos;) told.replace(at, written.size(), sources);
-        to << told << '\n';
-    }
+int Tell(const std::string& folder, const std::vector<std::string>& faults, std::ostream& err) {
+    static const std::regex furtherPlace(R"(([ (])([a-z]+/[^ :'"]+:[0-9]))");
+    for (const std::string& fault : faults)
+        err << folder << '/' << std::regex_replace(fault, furtherPlace, "$1" + folder + "/$2") << '\n';
+    return faults.empty() ? kDone : kFaults;
 }
 
-// First what is wrong with the pictures' sources: it may be why one is missing.
 int Finish(Session& session, std::ostream& err) {
-    engine::xml::Faults faults = session.pictures.FaultsSoFar();
+    engine::xml::Faults faults = session.pictures.FaultsSoFar();  // first: it may be why others miss a picture
     faults.Add(session.faults.refused);
-    if (faults.IsEmpty()) return kDone;
-    session.AsWritten();  // what a document that is no XML holds is missing elsewhere
-    Print(session.library.Folder(), ToRead(session.unreadable.IsEmpty() ? faults : session.unreadable, session), err);
-    return kFaults;
+    return faults.IsEmpty() ? kDone : Tell(session.library.Folder(), ToRead(faults, session), err);
 }
 
 // What loot can name, as it begins there: the host, which has no game data, refuses gifts of anything else.
@@ -117,33 +97,30 @@ int Publish(const Call& call) {
     engine::xml::Library library(call.folder);
     engine::xml::Faults faults;
     const SettingsSource source(library, faults);
-    Print(call.folder, faults.Lines(), call.err);
-    if (!faults.IsEmpty()) return kFaults;
+    if (Tell(call.folder, faults.Lines(), call.err) != kDone) return kFaults;
     services::PublishSettings(services::ServicesSettings::Load(call.folder + "/services.json"), call.rest[0],
                               source.Json());
     return kDone;
 }
 
 int Check(const Call& call) {
-    const auto names = kSubjects | std::views::transform(&Subject::name);
+    const auto names = Rules() | std::views::transform(&Rule::name);
     for (const std::string& word : call.rest) {
         if (std::ranges::count(names, word) > 0) continue;
-        call.err << fmt::format("there is no subject '{}'; there are {}\n", word, fmt::join(names, ", "));
+        call.err << fmt::format("there is no rule '{}'; there are {}\n", word, fmt::join(names, ", "));
         return kWrongArguments;
     }
     Session session(call.folder);
     session.today = call.today;
-    if (session.game) loader::FlatFileCodeGen::Write(*session.game);  // throws for what no file can hold
-    const std::size_t faultsBefore = session.faults.Count();
-    CheckFiles(session);
-    if (session.faults.Count() > faultsBefore) return Finish(session, call.err);
-    for (const Subject& subject : kSubjects) {
-        const bool isWanted = call.rest.empty() || std::ranges::count(call.rest, subject.name) > 0;
-        if (isWanted && (session.project.isWhole || !subject.asksTheGame)) subject.check(session);
+    int step = 0;
+    for (const Rule& rule : Rules()) {
+        const std::vector<engine::xml::Fault>& faults = session.faults.refused.All();
+        const bool mayGoOn = rule.step == 1 ? std::ranges::all_of(faults, MayFollow) : faults.empty();
+        if (rule.step > step && !mayGoOn) break;
+        step = rule.step;
+        if (step == 0 || call.rest.empty() || std::ranges::count(call.rest, rule.name) > 0) rule.check(session);
     }
     if (Finish(session, call.err) != kDone) return kFaults;
-    // Beside a fault most of these would only follow from it.
-    Print(call.folder, ToRead(session.faults.reported, session), call.out);
     call.out << call.folder << ": no fault\n";
     return kDone;
 }
@@ -151,7 +128,7 @@ int Check(const Call& call) {
 int DrawSheet(const std::string& folder, const std::string& file, const Arguments& prefixes, std::ostream& err) {
     engine::xml::Faults faults;
     const int count = baker::DrawContactSheet({folder}, {prefixes}, file, faults);
-    Print(folder, faults.Lines(), err);
+    Tell(folder, faults.Lines(), err);
     if (count == 0) err << "no sprite has such a name\n";
     return count > 0 && faults.IsEmpty() ? kDone : kFaults;
 }
@@ -185,7 +162,7 @@ int Show(const Call& call) {
     for (const std::string& name : call.rest) {
         for (SceneObject* object : session.project.Named(name)) ShowObject(*object, session.game.Get(), call.out);
         if (!session.project.Named(name).empty()) continue;
-        call.err << fmt::format("nothing is called '{}'{}\n", name, Spelling(session).AdviseOnTower(name));
+        call.err << fmt::format("nothing is called '{}'\n", name);
         result = kFaults;
     }
     return result;

@@ -80,22 +80,11 @@ float Pictures::LengthOf(std::string_view name) {
     } catch (const std::runtime_error&) { return kLengthOfMissingPicture; }
 }
 
-bool Pictures::IsFilled(std::string_view sprite) {
-    const baker::Drawing* drawing = FindDrawing(sprite);
-    if (!drawing) return false;
-    try {
-        const engine::Pixels pixels =
-            baker::Rasterize(*drawing, drawing->density, util::BuildCache(util::BuildCache::DefaultFolder()))
-                .Expanded();
-        return pixels.Get(pixels.width / 2, pixels.height / 2).a > 0.9f;
-    } catch (const std::runtime_error&) { return false; }
-}
-
-int Pictures::CountStates(std::string_view display) const {
-    int count = 0;
+bool Pictures::HasMotions(std::string_view display) const {
+    bool hasThem = false;
     if (const auto found = displays_.find(display); found != displays_.end())
-        ForEachElement(found->second, [&](const Node& node) { count += node.name == "field.animationStates"; });
-    return count;
+        ForEachElement(found->second, [&](const Node& node) { hasThem |= node.name == "field.animationStates"; });
+    return hasThem;
 }
 
 const baker::Art& Pictures::Art() {
@@ -105,16 +94,6 @@ const baker::Art& Pictures::Art() {
         art_ = std::move(art);
     }
     return *art_;
-}
-
-bool Pictures::HasDisplaysIn(std::string_view folder) const {
-    const auto first = displays_.lower_bound(folder);
-    return first != displays_.end() && first->first.starts_with(folder);
-}
-
-bool Pictures::HasSpritesIn(std::string_view folder) {
-    const auto first = std::ranges::lower_bound(Drawings(), folder, std::less<>(), &baker::Drawing::name);
-    return first != Drawings().end() && first->name.starts_with(folder);
 }
 
 const baker::Drawing* Pictures::FindDrawing(std::string_view name) {
@@ -146,19 +125,6 @@ void Pictures::AddFonts(engine::Assets& assets) const {
         const std::vector<std::string_view> words = engine::xml::Words(line);
         if (words.size() > 1 && !line.starts_with('#')) assets.AddFont(std::string(words[0]), std::string(words[1]));
     }
-}
-
-std::set<std::string> Pictures::SpritesInOtherDisplays() const {
-    std::set<std::string> names;
-    for (const auto& [name, display] : displays_) {
-        ForEachElement(display, [&](const Node& node) {
-            for (const char* attribute : {"sprite", "sprites"})
-                for (std::string_view sprite : engine::xml::Words(node.Get(attribute))) {
-                    if (sprite != name) names.emplace(sprite);
-                }
-        });
-    }
-    return names;
 }
 
 }  // namespace designer

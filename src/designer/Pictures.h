@@ -30,21 +30,16 @@ public:
     void Measure(authoring::Project& project);
 
     bool HasDisplay(std::string_view name) const { return displays_.contains(name); }
-    bool HasDisplaysIn(std::string_view folder) const;  // with its last "/"
+    bool HasMotions(std::string_view display) const;  // that an attack can ask for
     // True for any after a fault: the sprite may be in the sheet that has it.
     bool HasSprite(std::string_view name) { return FindDrawing(name) || !faults_.IsEmpty(); }
-    bool HasSpritesIn(std::string_view folder);  // with its last "/"
     bool HasSound(std::string_view name) { return Sounds().contains(name); }
-    bool IsFilled(std::string_view sprite);  // and no mere frame: one does not see through its middle
     const baker::Art& Art();
     const std::vector<baker::Drawing>& Drawings() { return Art().drawings; }
     const std::set<std::string, std::less<>>& Sounds();
-    // Those that a tower may show, with 0 for idle; 0 if none is known.
-    int CountStates(std::string_view display) const;
     // Every sprite, clip, colour and font by its name, with nothing behind it: enough to load documents.
     void StandIn(engine::Assets& assets);
     void AddFonts(engine::Assets& assets) const;                        // as they are in the game
-    std::set<std::string> SpritesInOtherDisplays() const;               // than the one of their own name
     const engine::xml::Faults& FaultsSoFar() const { return faults_; }  // of the sources that somebody has asked for
 
 private:

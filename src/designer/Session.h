@@ -1,15 +1,17 @@
 #pragma once
 
 #include <map>
-#include <optional>
 #include <set>
 #include <string>
+#include <string_view>
 #include <vector>
 
+#include "authoring/Content.h"
 #include "authoring/cascade/CascadingItem.h"
-#include "authoring/cascade/Project.h"
+#include "designer/Elements.h"
 #include "designer/Pictures.h"
 #include "designer/Texts.h"
+#include "engine/xml/Library.h"
 #include "util/DateTime.h"
 
 namespace models {
@@ -22,47 +24,34 @@ using namespace authoring;
 
 struct Document {
     std::string file;
-    engine::xml::Node root;
-};
-// A C++ file of the game.
-struct SourceFile {
-    Text name;  // as seen from the content folder
-    std::string text;
+    Node root;
 };
 
-// One content folder, read and built.
+// One content folder, read and built. All rules ask this, so each thing is read once.
 struct Session {
     explicit Session(const std::string& folder);
     ~Session();
 
-    // Those below "scenes", "maps" and the like, with their templates written out. Whoever makes their objects tells of
-    // their faults.
+    // Those below "scenes", "maps" and the like, with their templates written out.
     const std::vector<Document>& Documents(std::string_view subfolder);
-    // All, and the sheets of drawings, as they stand in their files.
-    const std::vector<Document>& AsWritten();
     std::set<std::string, std::less<>> Maps();  // the ids of those that players can choose
     const TextTable& Texts(Text language);
-    // Empty if they do not lie beside the content.
-    const std::vector<SourceFile>& Sources() const;
-
-    engine::xml::Library library;
-    Pictures pictures;
-    Project project;
-    Faults& faults = project.faults;
-    engine::xml::Faults unreadable;  // documents that are no XML, as far as somebody has asked for all AsWritten
-    Ref<GameModel> game;             // none after a fault
-    util::DateTime today;            // decides whether the calendar reaches far enough
 
     const Items& Everything();  // all components, on inactive objects too
     // The component of that class on the object of that name; none if there is none.
     CascadingItem* Find(std::string_view className, std::string_view name);
 
+    engine::xml::Library library;
+    Pictures pictures;
+    Project project;
+    Faults& faults = project.faults;
+    Ref<GameModel> game;   // none after a fault
+    util::DateTime today;  // decides whether the calendar reaches far enough
+
 private:
     Items everything_;
     std::map<std::string, std::vector<Document>, std::less<>> documents_;  // by subfolder
-    std::vector<Document> written_;
     std::map<Text, TextTable, std::less<std::string_view>> texts_;
-    mutable std::optional<std::vector<SourceFile>> sources_;
 };
 
 }  // namespace designer

@@ -2,7 +2,6 @@
 
 #include <map>
 #include <optional>
-#include <set>
 #include <string>
 #include <string_view>
 
@@ -11,8 +10,6 @@
 
 namespace designer {
 
-struct Session;
-
 // A line of the tables below texts/.
 struct TextLine {
     engine::xml::Place place;
@@ -20,15 +17,14 @@ struct TextLine {
     std::string key;
     std::optional<std::string> value;  // none where it is not key,value
 };
-void ForEachTextLine(const Session& session, util::Text language, util::FunctionRef<void(const TextLine& line)> read);
+void ForEachTextLine(const std::string& folder, util::Text language,
+                     util::FunctionRef<void(const TextLine& line)> read);
 
-// All of a language by their keys. Of two with the same key the first; the key of a faulty line is there all the same.
+// All of a language by their keys. Of two with the same key the first.
 struct Entry {
     engine::xml::Place place;
     std::string value;
 };
 using TextTable = std::map<std::string, Entry, std::less<>>;
-
-std::set<int> PlacesIn(std::string_view text);  // the numbers of its {0} and {1:N0}
 
 }  // namespace designer

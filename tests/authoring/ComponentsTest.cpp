@@ -244,7 +244,7 @@ TEST(Components, AGraphicIsTheStatedOneTheLastTaggedOrAGroupNearby) {
     for (const auto& [children, display, expected] : cases) {
         Documents documents(fmt::format("<HeroSkin>{}</HeroSkin>", children), Documents::Read);
         EXPECT_EQ(GetGraphicPath(documents.Item("HeroSkin"), display), Text(expected)) << children;
-        const std::vector<std::string>& reported = documents.project.faults.reported.Lines();
+        const std::vector<std::string>& reported = documents.project.faults.refused.Lines();
         if (expected) EXPECT_THAT(reported, IsEmpty());
         else EXPECT_THAT(reported, testing::ElementsAre(testing::EndsWith("Missing LODGroup on tower: HeroSkin")));
     }

@@ -1,11 +1,14 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "designer/Checks.h"
+#include "designer/Session.h"
 #include "designer/SettingsSource.h"
 #include "player/settings/SkuSettings.h"
 
 namespace designer {
+
+void CheckSettings(Session& session);
+
 namespace {
 
 using player::ServerEventType;
@@ -75,7 +78,7 @@ TEST(SettingsCheck, NamesWhatIsWrong) {
         {"<events><item id='e' type='raceEvent'/></events>", "there is no race"},
         {daily("<item map='Moon' rewards='VezadoMoney:1'/>"), "there is no map 'Moon'"},
         {daily("<item map='MillPond' rewards='Power:Magnet'/>"), "there is no Power 'Magnet' to give"},
-        {daily("<item map='MillPond' rewards='Cake:1'/>"), "Invalid loot format Cake:1"},
+        {daily("<item map='MillPond' rewards='Cake:1'/>"), "'Cake:1' is no reward"},
         {daily("<item id='1'/><item id='1'/>"), "another challenge of the rotation has this id"},
     };
     Session session("content");

@@ -99,7 +99,7 @@ private:
                                       : fmt::format("a variable cannot use another one, as '{}': write the formula "
                                                     "where '{}' is used",
                                                     name, item_->id.View()));
-        throw ExpressionError(fmt::format("nothing is called '{}' here", name), engine::xml::FaultKind::unknownVariable,
+        throw ExpressionError(fmt::format("nothing is called '{}' here", name), engine::xml::FaultKind::unknownName,
                               name);
     }
 

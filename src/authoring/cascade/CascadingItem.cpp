@@ -17,8 +17,6 @@ CascadingItem::CascadingItem(const ComponentClass& type, SceneObject& object, Pl
 
 void CascadingItem::Refuse(const Fault& fault) const { object.project.faults.Refuse(place, fault, object.StateName()); }
 
-void CascadingItem::Report(const Fault& fault) const { object.project.faults.Report(place, fault, object.StateName()); }
-
 // ---- texts ----------------------------------------------------------------------------------------------------------
 
 Slot& CascadingItem::GetExpression(std::string_view field) {

@@ -46,7 +46,6 @@ public:
 
     bool Is(std::string_view className) const { return type.IsA(className); }
     void Refuse(const Fault& fault) const;
-    void Report(const Fault& fault) const;  // worth a look, and no fault
 
     // Texts.
     Slot& GetExpression(std::string_view field);

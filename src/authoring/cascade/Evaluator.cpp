@@ -62,8 +62,7 @@ double ValueOf(std::string_view name, Parameters parameters) {
     if (name == "true" || name == "false") return name == "true";
     if (const std::optional<double> value = parameters(name)) return *value;
     if (const std::optional<double> value = GlobalExpressionParamater(name)) return *value;
-    throw ExpressionError(fmt::format("nothing is called '{}' here", name), engine::xml::FaultKind::unknownVariable,
-                          name);
+    throw ExpressionError(fmt::format("nothing is called '{}' here", name), engine::xml::FaultKind::unknownName, name);
 }
 
 // As in "0.8s", "$380" or "38O". Empty for a formula.

@@ -4,16 +4,10 @@
 
 namespace authoring {
 
-void Faults::Refuse(const Place& place, Fault fault, Text state) { Add(refused, place, std::move(fault), state); }
-void Faults::Report(const Place& place, Fault fault, Text state) {
-    fault.text.insert(0, "note: ");
-    Add(reported, place, std::move(fault), state);
-}
-
-void Faults::Add(engine::xml::Faults& to, const Place& place, Fault fault, Text state) {
+void Faults::Refuse(const Place& place, Fault fault, Text state) {
     if (!said_.insert(KeyOf(place) + fault.text).second) return;
     fault.state = state;
-    to.Add(place, std::move(fault));
+    refused.Add(place, std::move(fault));
 }
 
 const Place& OwnPlace(const Place& place) { return place.use ? OwnPlace(*place.use) : place; }

@@ -13,21 +13,17 @@ using engine::xml::FaultKind;
 using engine::xml::Place;
 using util::Text;
 
-// What is wrong with the content, and what is only worth a look. A line of a document stands for up to 64 states of a
-// tower, so the same words about the same line are kept once, with the first state that they concern.
+// What is wrong with the content. A line of a document stands for up to 64 states of a tower, so the same words about
+// the same line are kept once, with the first state that they concern.
 class Faults {
 public:
     void Refuse(const Place& place, Fault fault, Text state = nullptr);
-    void Report(const Place& place, Fault fault, Text state = nullptr);
 
     std::size_t Count() const { return refused.All().size(); }
 
     engine::xml::Faults refused;
-    engine::xml::Faults reported;
 
 private:
-    void Add(engine::xml::Faults& to, const Place& place, Fault fault, Text state);
-
     std::unordered_set<std::string> said_;
 };
 

@@ -26,14 +26,6 @@ const std::vector<SceneObject*>& Project::Named(std::string_view name) {
     return found == byName_.end() ? none : found->second;
 }
 
-bool Project::IsNewer(const CascadingItem& item, const CascadingItem& than) const {
-    const auto timeOf = [this](const CascadingItem& one) {
-        std::error_code error;  // a document of a test is no file
-        return std::filesystem::last_write_time(std::filesystem::path(folder) / OwnPlace(one.place).file.View(), error);
-    };
-    return timeOf(item) > timeOf(than);
-}
-
 static Items InAll(const Project& project, std::string_view className, Scope scope) {
     Items all;
     for (const auto& document : project.documents) {

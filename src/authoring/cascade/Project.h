@@ -46,8 +46,6 @@ public:
     const Items& All(std::string_view className);
     Items Everything() const;  // on inactive objects too
     UpgradePaths& Paths();
-    // Of two that clash, the one whose document was written last is more likely the mistake.
-    bool IsNewer(const CascadingItem& item, const CascadingItem& than) const;
     AssetMeasure Measure(std::string_view assetName) const;
 
 private:

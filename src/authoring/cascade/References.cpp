@@ -37,8 +37,8 @@ std::vector<T*> Nearest(SceneObject& from, std::string_view firstName, Collect&&
 template <class T>
 T& TheOne(const std::vector<T*>& found, std::string_view what, std::string_view reference) {
     if (found.empty())
-        throw ExpressionError(fmt::format("there is no {} '{}'", what, reference),
-                              engine::xml::FaultKind::unknownComponent, reference, what);
+        throw ExpressionError(fmt::format("there is no {} '{}'", what, reference), engine::xml::FaultKind::unknownName,
+                              reference, what);
     if (found.size() == 1) return *found[0];
     const Place first = found[0]->place, second = found[1]->place;
     throw ExpressionError(fmt::format("'{}' could be {}:{} or {}:{}", reference, first.file.View(), first.line,

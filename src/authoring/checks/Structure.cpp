@@ -67,8 +67,7 @@ void CheckCamo(CascadingItem& weapon) {
 // Of a tower that can be bought: no match could be played with it.
 void CheckEmission(CascadingItem& weapon) {
     if (weapon.object.StateName() && !weapon.Reference("emission") && !weapon.object.Get("Emission"))
-        weapon.Refuse({FaultKind::noEmission, "",
-                       "a Weapon needs an emission: <with.SingleEmission/> releases one shot at a time"});
+        weapon.Refuse("a Weapon needs an emission: <with.SingleEmission/> releases one shot at a time");
 }
 
 // An attack asks its provider, or what the player has chosen.
@@ -97,42 +96,6 @@ void CheckPrerequisites(const CascadingItem& knowledge) {
         knowledge.Refuse(fmt::format("'{}' is among its own prerequisites", knowledge.object.name.View()));
 }
 
-const CascadingItem* ElementAround(const CascadingItem& item) {
-    const SceneObject* object = item.isElement ? item.object.parent : &item.object;
-    return object && !object->items.empty() ? object->items.front().get() : nullptr;
-}
-
-// What most others of its class, which are of use, stand in or on.
-std::string WhereItBelongs(const CascadingItem& item, const Items& all) {
-    std::map<std::string_view, int> counts;
-    for (const CascadingItem* other : all) {
-        if (&other->type != &item.type || !other->wasRead || other->isElement != item.isElement) continue;
-        if (const CascadingItem* around = ElementAround(*other)) ++counts[around->type.name];
-    }
-    const auto most = std::ranges::max_element(counts, {}, [](const auto& entry) { return entry.second; });
-    const CascadingItem* around = ElementAround(item);
-    if (most == counts.end() || (around && counts.contains(around->type.name))) return "";
-    return fmt::format(": it belongs {} <{}>", item.isElement ? "into" : "onto", most->first);
-}
-
-// Some are of no use by themselves: a shot gives them to whom it hits.
-std::string WhoNamesIt(const CascadingItem& item, const Items& all) {
-    std::map<std::pair<std::string_view, std::string_view>, int> counts;  // by class and field
-    for (const CascadingItem* other : all)
-        for (std::size_t i = 0; other->wasRead && i < other->slots.size(); ++i) {
-            const Field& field = other->type.fields[i];
-            if (field.kind != Kind::Component && field.kind != Kind::Components) continue;
-            for (const void* target : other->slots[i].targets)
-                counts[{other->type.name, field.name}] +=
-                    &static_cast<const CascadingItem*>(target)->type == &item.type;
-        }
-    const auto most = std::ranges::max_element(counts, {}, [](const auto& entry) { return entry.second; });
-    if (most == counts.end() || most->second == 0) return "";
-    const bool hasName = item.isElement && item.object.name != item.type.name;
-    return fmt::format(": {}write <with.{} {}=\"{}\"/>, which refers to it", hasName ? "" : "give it a name, and ",
-                       most->first.first, most->first.second, hasName ? item.object.name.View() : "…");
-}
-
 // A component in the wrong place is simply not gathered. One that some state uses may lie idle in others.
 void CheckThatAllIsUsed(const Items& all) {
     const auto key = [](const CascadingItem& item) { return KeyOf(item.place) + std::string(item.type.name); };
@@ -156,24 +119,11 @@ void CheckThatAllIsUsed(const Items& all) {
     };
     for (const CascadingItem* item : idle) {
         if (used.contains(key(*item)) || isTold(*item)) continue;
-        std::string what = fmt::format("nothing gathers this {} here, and nothing refers to it", item->type.name);
-        const bool isPart = item->type.base && item->type.base->name.ends_with("Behavior") &&
-                            !item->Is("TowerBehavior") && !item->Is("QuorbBehavior");
-        if (item->isElement && (isPart || item->Is("Emission")))
-            what += fmt::format(": is it <with.{}/> of the object above?", item->type.name);
-        else if (item->Is("Emission") && item->object.Get("Projectile") && item->object.GetInParents("Weapon"))
-            what +=
-                ": a weapon has its own, so write its shot as a <Pulse> or <Bolt>, and not as what another sets off";
-        else if (item->Is("Attack") && item->object.GetInParents("Ability"))
-            what += ": <with.Unleashes/> on the ability sets it off";
-        else {
-            const bool isForUnits = item->Is("QuorbBehavior") && item->object.StateName();
-            const std::string place = isForUnits ? "" : WhereItBelongs(*item, all);
-            what += place.empty() ? WhoNamesIt(*item, all) : place;
-        }
         if (item->object.StateName() || item->object.GetInParents("Power"))
-            item->Refuse({FaultKind::idleComponent, item->type.name, what});
-        else item->Report(what);
+            item->Refuse(
+                fmt::format("nothing gathers this {} here, and nothing refers to it: docs/content.md tells who gathers "
+                            "what",
+                            item->type.name));
     }
 }
 

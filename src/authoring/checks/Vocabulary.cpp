@@ -32,9 +32,7 @@ void CheckWords(Project& project, std::span<const FieldOfClass> fields, const Wo
             for (Text word : CommaSeperatedListToStringArray(slot.value)) {
                 if (known.contains(word) || slot.text.IsNullOrEmpty()) continue;  // an inherited one has been told
                 const std::string choices = advice.empty() ? ToChooseFrom(known) : advice;
-                const FaultKind kind = !choices.empty()  ? FaultKind::plain
-                                       : what == "tower" ? FaultKind::unknownTower
-                                                         : FaultKind::unknownComponent;
+                const FaultKind kind = choices.empty() ? FaultKind::unknownName : FaultKind::plain;
                 project.faults.Refuse(slot.place, {kind, word,
                                                    fmt::format("{} {}: there is no {} '{}'{}", item->type.name,
                                                                wanted.field, what, word.View(), choices),

@@ -4,6 +4,7 @@
 #include "models/attacks/TargetSupplierModels.h"
 #include "models/display/DisplayModels.h"
 #include "models/weapons/WeaponModel.h"
+#include "util/Log.h"
 
 namespace authoring {
 namespace {
@@ -14,7 +15,7 @@ bool GetFireWithoutTarget(CascadingItem& attack, const Array<WeaponModel>& weapo
     int count = 0;
     for (const WeaponModel* weapon : weapons) count += weapon->fireWithoutTarget;
     if (count > 0 && count < weapons.Length())
-        attack.Report("There is an attack with multiple weapons with different fireWithoutTarget values.");
+        util::LogError("There is an attack with multiple weapons with different fireWithoutTarget values.");
     return count > 0;
 }
 

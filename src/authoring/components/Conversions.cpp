@@ -73,7 +73,7 @@ Text GetGraphicPath(const CascadingItem& towerOrSkin, Text display) {
     if (display) return display;
     if (const SceneObject* graphic = FindGraphic(towerOrSkin.object)) return graphic->GetGameObjectPath();
     if (towerOrSkin.Is("Skin"))
-        towerOrSkin.Report(fmt::format("Missing LODGroup on tower: {}", towerOrSkin.object.name.View()));
+        towerOrSkin.Refuse(fmt::format("Missing LODGroup on tower: {}", towerOrSkin.object.name.View()));
     return nullptr;
 }
 

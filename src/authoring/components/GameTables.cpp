@@ -137,7 +137,7 @@ void BuildKnowledge(CascadingItem& item, KnowledgeModel& m) {
         const std::string_view name = prerequisite->object.name;
         if (const CascadingItem* required = prerequisite->Reference("required"))
             m.prerequisites = AddElementToArray(m.prerequisites, required->object.name);
-        else prerequisite->Report(fmt::format("Prerequisite not set or not required on: {}", name));
+        else prerequisite->Refuse(fmt::format("Prerequisite not set or not required on: {}", name));
     }
     m.id = item.id == "" ? item.object.name : item.id;
     m.mod = DefOf<ModModel>(Beside(item, "Mod"));

@@ -11,6 +11,7 @@
 #include "models/projectiles/FlightModels.h"
 #include "models/projectiles/ProjectileModel.h"
 #include "models/projectiles/TravelModels.h"
+#include "util/Log.h"
 
 // A shot, its flight and its life.
 namespace authoring {
@@ -32,7 +33,7 @@ int SampleCount(CascadingItem& item) {
     const int count = item.Int("numSamples");
     if (count < 0 || count > kMost) Fail(item, fmt::format("numSamples lies between 1 and {}", kMost));
     if (count > 0) return count;
-    item.Report(
+    util::LogWarning(
         fmt::format("Warning: {} ProjectileBehavior numSamples set to invalid value of 0 - setting to 30 by default.",
                     item.type.name));
     return kUsual;

@@ -22,7 +22,7 @@ namespace authoring {
 static Tiers HeroTiers(const CascadingItem& hero) {
     const std::string_view name = hero.object.name;
     const std::optional<int> level = ParseNumber<int>(name.substr(std::max<std::size_t>(name.size(), 2) - 2));
-    if (!level) hero.Report(fmt::format("Could not get a valid hero tier number for gameObject name: {}", name));
+    if (!level) hero.Refuse(fmt::format("Could not get a valid hero tier number for gameObject name: {}", name));
     return {level.value_or(0), 0, 0};
 }
 

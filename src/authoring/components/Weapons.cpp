@@ -1,3 +1,5 @@
+#include <fmt/core.h>
+
 #include <algorithm>
 
 #include "authoring/components/Conversions.h"
@@ -7,6 +9,7 @@
 #include "models/projectiles/ProjectileModel.h"
 #include "models/weapons/ShotModels.h"
 #include "models/weapons/WeaponModel.h"
+#include "util/Log.h"
 
 namespace authoring {
 namespace {
@@ -18,7 +21,8 @@ const SceneObject* ThrowMarkerOf(CascadingItem& weapon) {
     CascadingItem* attack = weapon.object.GetInParents("Attack");
     if (const SceneObject* attacks = attack ? attack->ObjectIn("throwMarker") : nullptr) {
         if (!tower || std::ranges::count(StripTowerBehavoiurs(*tower, "Tower"), attack) == 0) return attacks;
-        attack->Report("a tower's attacks take its own marker: name this one in the weapon");
+        util::LogWarning(fmt::format("{}: a tower's attacks take its own marker: name this one in the weapon",
+                                     attack->place.ToString()));
     }
     return tower ? EjectMarkerOf(*tower) : nullptr;
 }

@@ -123,10 +123,9 @@ public:
         if (node_.name.StartsWith("with.") && !reader_.ClassOf(node_.name.View().substr(5), node_.place)) return;
         const bool isComponent = node_.name.StartsWith("with.") || ComponentClass::Find(node_.name);
         if (isComponent)
-            return Refuse({FaultKind::componentOutsideAdd, node_.name,
-                           fmt::format("<{}> belongs into an <Add>, within the upgrade", node_.name.View())});
+            return Refuse(fmt::format("<{}> belongs into an <Add>, within the upgrade", node_.name.View()));
         if (!isAdd && node_.name != "Set" && node_.name != "Remove")
-            return Refuse({FaultKind::unknownEdit, node_.name,
+            return Refuse({FaultKind::unknownElement, node_.name,
                            fmt::format("'{}' is neither Set, Add nor Remove, nor a template", node_.name.View())});
         const std::string_view selector = isAdd ? node_.Get("to", ".") : node_.Get("on");
         if (selector.empty()) return Refuse(fmt::format("{} needs 'on'", node_.name.View()));
@@ -138,7 +137,7 @@ public:
             const std::size_t before = faults.Count();
             if (node_.name == "Remove" && ComponentClass::Find(selector))
                 Refuse(fmt::format("there is no {} to remove: leave this out, or write optional=\"true\"", selector));
-            else Refuse({FaultKind::unmatchedEdit, selector, fmt::format("'{}' matches nothing", selector)});
+            else Refuse({FaultKind::unknownObject, selector, fmt::format("'{}' matches nothing", selector)});
             reader_.idleEdits += faults.Count() - before;
         }
         for (const Attribute& attribute : node_.attributes)
@@ -155,12 +154,6 @@ private:
                attribute.name == "from" || attribute.name == "optional";
     }
 
-    static bool IsAlready(CascadingItem& item, const Attribute& attribute) {
-        const int index = item.type.FieldIndex(attribute.name);
-        return index >= 0 && !UsesParent(item.type.fields[index], attribute.value) &&
-               item.slots[index].text == attribute.value;
-    }
-
     void Set(const std::vector<Match>& matches, const Attribute& attribute) {
         if (attribute.value.starts_with('+'))
             return Refuse(fmt::format("{0}=\"{1}\" sets it to {2}: to add {2}, write {0}=\"x{1}\"",
@@ -168,13 +161,7 @@ private:
         if (node_.name != "Set")
             return Refuse(fmt::format("{} has no '{}'{}", node_.name.View(), attribute.name.View(),
                                       node_.name == "Add" && attribute.name == "on" ? ": write to=" : ""));
-        Reader::SetField& set = reader_.setFields[KeyOf(node_.place) + std::string(attribute.name)];
-        set.place = node_.place;
-        set.fault = fmt::format("this changes nothing: {} is '{}' already", attribute.name.View(), attribute.value);
         for (const Match& match : matches) {
-            const bool changesIt = !match.item || !IsAlready(*match.item, attribute);
-            if (changesIt && match.item && match.item->Is("Variable")) set.variable = match.item->id;
-            else set.changesAState |= changesIt;
             const bool isSet = (match.item && reader_.SetOn(*match.item, attribute, node_.place)) ||
                                (match.IsWholeObject() && reader_.SetOn(*match.object, attribute, node_.place));
             if (!isSet)
@@ -227,26 +214,6 @@ private:
     CascadingItem& upgrade_;
 };
 
-bool IsUsed(std::string_view variable, const SceneObject& tower) {
-    const Items all = tower.Find("Component", Scope::BelowWithInactive);
-    return std::ranges::any_of(all, [&](const CascadingItem* item) {
-        return std::ranges::any_of(item->slots, [&](const Slot& slot) {
-            return slot.text && slot.text.Contains(variable) && UsesName(slot.text, variable);
-        });
-    });
-}
-
-// Only now the tower has all that the upgrade adds, and that may use a variable.
-void FindIdleVariables(Reader& reader, const SceneObject& tower) {
-    for (auto& [key, set] : reader.setFields) {
-        if (!set.variable) continue;
-        if (!set.changesAState) set.changesAState = IsUsed(set.variable, tower);
-        if (!set.changesAState)
-            set.fault = fmt::format("this changes nothing: no formula of the tower uses '{}'", set.variable.View());
-        set.variable = nullptr;
-    }
-}
-
 }  // namespace
 
 void ApplyEdits(Reader& reader, const Node& edits, SceneObject& state, const Tiers& tiers, CascadingItem& upgrade) {
@@ -254,7 +221,6 @@ void ApplyEdits(Reader& reader, const Node& edits, SceneObject& state, const Tie
         Edit edit(reader, node, state, upgrade);
         if (edit.IsFor(tiers)) edit.Apply();
     }
-    FindIdleVariables(reader, state);
 }
 
 }  // namespace authoring

@@ -275,11 +275,8 @@ void ExpandFamily(Reader& reader, const Node& node, SceneObject& parent) {
     if (!(isHero ? upgrades : levels).empty())
         return faults.Refuse(node.place, "a tower with a Hero has Levels, any other Upgrades");
     Family family(reader, object, *base);
-    reader.setFields.clear();
     if (isHero) family.ExpandLevels(levels);
     else family.ExpandUpgrades(upgrades);
-    for (const auto& [key, set] : reader.setFields)
-        if (!set.changesAState) faults.Report(OwnPlace(set.place), set.fault);
 }
 
 int MainPathOf(const Tiers& tiers) { return static_cast<int>(std::ranges::max_element(tiers) - tiers.begin()); }

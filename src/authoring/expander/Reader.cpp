@@ -130,9 +130,7 @@ void Reader::ReadComponent(const Node& node, SceneObject& on) {
     CascadingItem& item = on.AddItem(*type, node.place);
     if (!node.children.empty() || (node.Find("name") && type->FieldIndex("name") < 0))
         return project.faults.Refuse(
-            node.place,
-            {FaultKind::componentWithChildren, type->name,
-             fmt::format("only an object has a name and children: write <{}>, without 'with.'", type->name)});
+            node.place, fmt::format("only an object has a name and children: write <{}>, without 'with.'", type->name));
     for (const Attribute& attribute : node.attributes)
         if (!SetOn(item, attribute, node.place)) RefuseAttribute(type, attribute, node.place);
     DropFilterThatIsThere(on);

@@ -33,13 +33,6 @@ public:
     };
     std::vector<UnitToVary> units;
     std::size_t idleEdits = 0;  // faults that leave nothing out
-    struct SetField {
-        Place place;
-        std::string fault;
-        bool changesAState = false;
-        Text variable;  // the id of the one that it has just changed
-    };
-    std::map<std::string, SetField> setFields;  // by each <Set> of a family, with the use of its template
 
     const ComponentClass* ClassOf(std::string_view name, const Place& place);  // none is refused
     void ReadChildren(const Node& node, SceneObject& into);

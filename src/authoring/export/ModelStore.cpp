@@ -10,12 +10,9 @@
 namespace authoring {
 
 // "the tower at DartVezado.xml:5 is called 'Dart' too".
-static void RefuseNewer(const CascadingItem& one, const CascadingItem& other, const std::string& what) {
-    const bool isFirst = one.object.project.IsNewer(other, one);
-    (isFirst ? other : one)
-        .Refuse({one.Is("Tower") ? FaultKind::towerTwice : FaultKind::plain, one.object.name,
-                 fmt::format("the {} at {} {}", one.Is("Tower") ? "tower" : "upgrade",
-                             OwnPlace((isFirst ? one : other).place).ToString(), what)});
+static void RefuseNamesake(const CascadingItem& one, const CascadingItem& first, const std::string& what) {
+    one.Refuse(
+        fmt::format("the {} at {} {}", one.Is("Tower") ? "tower" : "upgrade", OwnPlace(first.place).ToString(), what));
 }
 
 ModelStore::ModelStore() = default;
@@ -29,8 +26,9 @@ void ModelStore::Load(const SceneObject& root) {
             continue;
         const auto [first, isNew] = towersByName_.emplace(tower->object.name, tower);
         if (!isNew) {
-            RefuseNewer(*tower, *first->second,
-                        fmt::format("is called '{}' too: give this one another name", tower->String("baseId").View()));
+            RefuseNamesake(
+                *tower, *first->second,
+                fmt::format("is called '{}' too: give this one another name", tower->String("baseId").View()));
             isCopy = true;
         }
         if (const Ref<TowerModel> definition = tower->DefAs<TowerModel>()) towers.push_back(definition);
@@ -39,7 +37,8 @@ void ModelStore::Load(const SceneObject& root) {
         const std::string_view name = upgrade->object.name;
         const auto [first, isNew] = upgradesByName_.emplace(name, upgrade);
         if (!isNew && !isCopy)
-            RefuseNewer(*upgrade, *first->second, fmt::format("is called '{}' too: give this one another name", name));
+            RefuseNamesake(*upgrade, *first->second,
+                           fmt::format("is called '{}' too: give this one another name", name));
         if (const Ref<UpgradeModel> definition = upgrade->DefAs<UpgradeModel>()) upgrades.push_back(definition);
     }
 }

@@ -47,7 +47,7 @@ void VezadoAnimationController::CheckDocument() const {
     ForEachConfig(*this, [&](const char*, const AnimationBakerStateConfig& config) {
         if (maps::FindClip(*animator, config.ClipName())) return;
         throw engine::BadValue(fmt::format("the animator has no state '{}'", config.ClipName().View()),
-                               engine::xml::FaultKind::unknownState, config.ClipName());
+                               engine::xml::FaultKind::unknownName, config.ClipName());
     });
 }
 

@@ -97,7 +97,7 @@ void Animator::CheckDocument() const {
     if (!states_) return;
     for (const StateTable::Target& target : states_->targets) {
         if (!target.isOptional && !FindTarget(target.path))
-            throw BadValue(fmt::format("there is no '{}' to pose", target.path), xml::FaultKind::unknownPose,
+            throw BadValue(fmt::format("there is no '{}' to pose", target.path), xml::FaultKind::unknownObject,
                            target.path);
     }
     for (const AnimationState& state : states_->states) {

@@ -139,7 +139,7 @@ void ReadValue(Reading& in, std::string_view names, std::shared_ptr<const StateT
         const xml::Node* node = FindTable(in.document, name);
         if (!node)
             throw BadValue(fmt::format("a list of tables of states: there is no '{}'", name),
-                           xml::FaultKind::brokenStates, name);
+                           xml::FaultKind::unknownObject);
         for (const xml::Node& state : node->children) read->Read(state, in);
     }
     table = read;

@@ -21,7 +21,7 @@ constexpr std::string_view kWith = "with.", kField = "field.";
 
 xml::Fault Misplaced(const xml::Node& node) {
     if (!node.IsElement()) return "text cannot stand here";
-    return {FaultKind::misplaced, node.name, fmt::format("<{}> cannot stand here", node.name.View())};
+    return {FaultKind::unknownElement, node.name, fmt::format("<{}> cannot stand here", node.name.View())};
 }
 
 xml::Fault NoField(std::string_view owner, std::string_view name) {
@@ -79,9 +79,10 @@ Object* Loader::Build(std::span<const xml::Node> roots) {
         try {
             component->CheckDocument();
         } catch (const BadValue& wanted) {
-            Refuse(source.node, {wanted.kind, wanted.word, fmt::format("{}: {}", source.owner, wanted.what())});
+            Refuse(source.node,
+                   {FaultKind::unknownObject, wanted.word, fmt::format("{}: {}", source.owner, wanted.what())});
         } catch (const std::runtime_error& error) {
-            Refuse(source.node, fmt::format("{}: {}", source.owner, error.what()));
+            Refuse(source.node, {FaultKind::unknownObject, "", fmt::format("{}: {}", source.owner, error.what())});
         }
     }
     // Groups that were asked for their layout before they had their fields.
@@ -231,7 +232,7 @@ void Loader::BindByName(const Fields::Field& field, const Source& source) {
     }
     if (candidates.empty()) {
         if (!field.isOptional)
-            Refuse(source.node, {FaultKind::missingObject, field.Name(),
+            Refuse(source.node, {FaultKind::unknownObject, field.Name(),
                                  fmt::format("{} looks below itself for '{}', and sees no object of that name",
                                              source.owner, field.Name()),
                                  fmt::format("{}.{}", source.owner, field.Name())});
@@ -314,14 +315,14 @@ std::string Loader::PathTo(const Built& built, std::string_view name, const Sour
 // A list takes all. Of several for one reference, that wins which was written beside the one who asks.
 void Loader::Bind(const FieldKind& kind, void* address, std::vector<const Built*> candidates, const Source& source) {
     const FieldKind& reference = kind.shape == Shape::list ? *kind.item : kind;
-    if (candidates.empty()) throw BadValue("the name of an object that it can see", FaultKind::unseenObject);
+    if (candidates.empty()) throw BadValue("the name of an object that it can see", FaultKind::unknownObject);
     const util::Text name = candidates.front()->object->name;
     const auto lacksIt = [&](const Built* built) { return !reference.pick(*built->object); };
     if (std::ranges::all_of(candidates, lacksIt)) TakeOnlyPart(reference, candidates);
     std::erase_if(candidates, lacksIt);
     if (candidates.empty())
         throw BadValue(fmt::format("the name of an object that is or has a {}", reference.wanted()),
-                       FaultKind::wrongObject);
+                       FaultKind::unknownObject);
     if (kind.shape == Shape::reference && candidates.size() > 1) {
         const Object &first = *candidates[0]->object, &second = *candidates[1]->object;
         const std::string path = PathTo(*candidates[0], name, source), other = PathTo(*candidates[1], name, source);
@@ -331,7 +332,7 @@ void Loader::Bind(const FieldKind& kind, void* address, std::vector<const Built*
                 fmt::format("the name of one object alone: {}:{} has it, and {}:{}{}", first.origin.file.View(),
                             first.origin.line, second.origin.file.View(), second.origin.line,
                             path == other ? "" : fmt::format(": write \"{}\" or \"{}\"", path, other)),
-                FaultKind::ambiguousObject);
+                FaultKind::plain);
     }
     for (const Built* built : candidates) {
         void* slot = kind.shape == Shape::list ? kind.append(address) : address;

@@ -54,6 +54,12 @@ const ComponentClass* ComponentClass::ConcreteKind() const {
     return nullptr;
 }
 
+std::vector<std::string_view> ComponentNames() {
+    std::vector<std::string_view> names;
+    for (const auto& [name, type] : Classes()) names.push_back(name);
+    return names;
+}
+
 std::unique_ptr<Component> MakeComponent(const ComponentClass& type) {
     try {
         return type.make();

@@ -62,13 +62,13 @@ std::string NamesOf(const auto& operations) {
 
 Action::Call ReadCall(std::string_view text) {
     if (text.substr(0, text.find('(')).find('.') == text.npos)
-        throw BadValue("an action, which is written Class.Operation", FaultKind::unknownAction);
+        throw BadValue("an action, which is written Class.Operation", FaultKind::plain);
     const bool hasArgument = text.ends_with(')');
     if (hasArgument) text.remove_suffix(1);
     const ComponentClass* receiver = ComponentClass::Find(NextPiece(text, '.'));
     const std::string_view name = hasArgument ? NextPiece(text, '(') : std::exchange(text, {});
     if (!receiver || !receiver->ConcreteKind())
-        throw BadValue("an action: there is no such class", FaultKind::unknownReceiver);
+        throw BadValue("an action: there is no such class", FaultKind::unknownElement);
 
     Fields f;
     MakeComponent(*receiver->ConcreteKind())->Describe(f);
@@ -76,7 +76,7 @@ Action::Call ReadCall(std::string_view text) {
     if (operation == f.operations.end())
         throw BadValue(fmt::format("an action: {} has {}no ACTION({}) beside its FIELDS", receiver->name,
                                    NamesOf(f.operations), name),
-                       FaultKind::unknownAction);
+                       FaultKind::plain);
     if (hasArgument && !operation->takesArgument) throw BadValue("an action: the operation takes no argument");
     if (hasArgument) operation->check(text);
     return {receiver, operation->invoke, std::string(text), hasArgument, operation->name};
@@ -160,7 +160,7 @@ void ReadValue(Reading&, std::string_view text, Action& value) {
 }
 
 void ReadValue(Reading& in, std::string_view text, const Sprite*& value) {
-    ReadAsset(in, text, value, &Assets::FindSprite, "a sprite", FaultKind::unknownSprite);
+    ReadAsset(in, text, value, &Assets::FindSprite, "a sprite", FaultKind::unknownPicture);
 }
 
 void ReadValue(Reading& in, std::string_view text, const AudioClip*& value) {
@@ -178,7 +178,7 @@ std::size_t IndexOfName(std::string_view names, std::string_view name) {
     for (std::string_view rest = names; !rest.empty(); ++index) {
         if (NextPiece(rest, ',') == name) return index;
     }
-    throw BadValue(fmt::format("one of {}", names), FaultKind::unknownChoice, names);
+    throw BadValue(fmt::format("one of {}", names), FaultKind::plain);
 }
 
 void ReadArgument(std::string_view text, bool& value) {

@@ -4,76 +4,23 @@
 
 namespace engine::xml {
 
-// What is wrong. Whoever reports a fault names its kind, and `content check` adds the advice for that kind, which is in
-// Spelling::Advise in designer/. Echoes.cpp there leaves out faults that only follow from another.
+// What a fault is about. `content check` names the nearest name of that kind that there is (designer/Advice), and keeps
+// back what may only follow from another fault (designer/Report).
 enum class FaultKind : int {
     plain,
+    unreadable,  // all that the document holds is missing elsewhere
 
     // Nothing is called as the word says.
     unknownName,
-    unknownComponent,  // of the class `owner`
-    unmatchedEdit,
-    unknownAction,  // or a wrong one
-    unknownChoice,  // `owner` has all that there are
-    unknownColour,
-    unknownEdit,
     unknownElement,
-    unknownField,  // of `owner`
-    unknownFile,
-    unknownParameter,
-    unknownPart,
-    unknownPicture,  // of what the game data names
-    unknownPose,
-    unknownReceiver,  // of an action
-    unknownSlot,
-    unknownSound,
-    unknownSprite,  // in a scene or a display
-    unknownState,
+    unknownField,   // of `owner`
+    unknownObject,  // or one that lacks something: it may have a fault of its own
     unknownStyle,
+    unknownFile,
+    unknownColour,
+    unknownPicture,
+    unknownSound,
     unknownText,
-    unknownTower,
-    unknownVariable,
-
-    // A field, of which `owner` has the class too ("Popup.title"), does not find its object.
-    missingObject,    // called like the field
-    unseenObject,     // at the path that is the word
-    wrongObject,      // it lacks what the field wants
-    ambiguousObject,  // there are several
-
-    // Elements and attributes
-    misplaced,
-    missingParameter,
-    brokenStates,
-    templateTwice,
-    componentOutsideAdd,
-    componentWithChildren,
-
-    // Towers
-    idleComponent,
-    idleTower,
-    namelessAbility,
-    noEmission,
-    noWeapon,
-    valueOfFormula,  // the word is the formula that it comes from
-    towerTwice,      // mostly a copy
-    undrawn,
-    undisplayed,
-
-    // Texts
-    placeMissing,
-    placesDiffer,
-
-    // Screens
-    screenElsewhere,
-    unusedClass,
-    unusedAction,
-    noWayOut,
-    idleButton,
-    noReceiver,
-    emptyPattern,
-    unfilled,
-    unseen,
-    unstyled,
 };
 
 }  // namespace engine::xml

@@ -100,9 +100,8 @@ private:
             else
                 faults_.Add(
                     PlaceOf(source, context),
-                    {FaultKind::unknownParameter, name,
-                     fmt::format("there is no parameter '{}': a <template> or <repeat> around this has to give it",
-                                 name)});
+                    fmt::format("there is no parameter '{}': a <template> or <repeat> around this has to give it",
+                                name));
             text.remove_prefix(close + 1);
         }
         return result += text;
@@ -178,9 +177,8 @@ private:
     // A file may be included twice, so only a definition in another place is a second one.
     void RefuseNamesake(const Node& first, const Node& second) {
         if (first.place.file == second.place.file && first.place.line == second.place.line) return;
-        faults_.Add(second.place, {FaultKind::templateTwice, second.Get("name"),
-                                   fmt::format("the {} '{}' is already defined at {}", second.name.View(),
-                                               second.Get("name"), first.place.ToString())});
+        faults_.Add(second.place, fmt::format("the {} '{}' is already defined at {}", second.name.View(),
+                                              second.Get("name"), first.place.ToString()));
     }
 
     void DefineTemplate(const Node& source) {
@@ -250,9 +248,7 @@ private:
             else if (parameter.value == "?") inner.parameters.push_back({parameter.name, ""});
             else inner.parameters.push_back({parameter.name, Substitute(parameter.value, definition, inner)});
             if (!head.Remove(parameter.name) && parameter.value == "?") {
-                faults_.Add(head.place,
-                            {FaultKind::missingParameter, parameter.name,
-                             fmt::format("{} needs '{}'", head.name.View(), parameter.name.View()), head.name});
+                faults_.Add(head.place, fmt::format("{} needs '{}'", head.name.View(), parameter.name.View()));
             }
         }
     }
@@ -273,7 +269,7 @@ private:
             } else if (slot.empty()) {
                 forRoot.push_back(std::move(child));
             } else {
-                faults_.Add(child.place, {FaultKind::unknownSlot, slot,
+                faults_.Add(child.place, {FaultKind::unknownName, slot,
                                           fmt::format("{} has no slot '{}'", head.name.View(), slot), head.name});
             }
         }
@@ -320,7 +316,7 @@ void Library::ForgetFiles() {
 void Library::Add(std::string_view file, std::string_view text) {
     File& entry = (*files_)[std::string(file)] = {};
     if (const int line = util::FirstLineThatIsNoUtf8(text); line > 0)
-        return entry.faults.Add({file, line}, "this is not UTF-8: save the file as such");
+        return entry.faults.Add({file, line}, {FaultKind::unreadable, "", "this is not UTF-8: save the file as such"});
     entry.root = Parse(text, file, entry.faults);
 }
 

@@ -6,6 +6,8 @@
 #include <fmt/ranges.h>
 #include <pugixml.hpp>
 
+#include "engine/xml/FaultKinds.h"
+
 namespace engine::xml {
 namespace {
 
@@ -212,10 +214,12 @@ bool Node::Remove(std::string_view attribute) {
 
 Node Parse(std::string_view text, util::Text file, Faults& faults) {
     Reader reader(text, file, faults);
-    if (const std::size_t comment = FindCommentInComment(text); comment != text.npos) {
-        faults.Add(reader.PlaceAt(comment), "this comment is not closed before the next begins");
-        return {};
-    }
+    const auto refuse = [&](std::ptrdiff_t offset, std::string_view what) {
+        faults.Add(reader.PlaceAt(offset), {FaultKind::unreadable, "", what});
+        return Node();
+    };
+    if (const std::size_t comment = FindCommentInComment(text); comment != text.npos)
+        return refuse(comment, "this comment is not closed before the next begins");
     pugi::xml_document document;
     const pugi::xml_parse_result result =
         document.load_buffer(text.data(), text.size(), pugi::parse_default, pugi::encoding_utf8);
@@ -223,19 +227,15 @@ Node Parse(std::string_view text, util::Text file, Faults& faults) {
         const pugi::xml_node root = document.document_element();
         for (pugi::xml_node other = root.next_sibling(); other; other = other.next_sibling())
             if (other.type() == pugi::node_element)
-                faults.Add(reader.PlaceAt(other.offset_debug()),
-                           fmt::format("nobody reads what stands after </{}>: move it up", root.name()));
+                refuse(other.offset_debug(),
+                       fmt::format("nobody reads what stands after </{}>: move it up", root.name()));
         return reader.Read(root, 0);
     }
+    if (text.starts_with("\xff\xfe") || text.starts_with("\xfe\xff"))
+        return refuse(0, "this is UTF-16: save it as UTF-8");
+    if (result.status == pugi::status_bad_comment)
+        return refuse(text.rfind("<!--"), "this comment is never closed: it ends with -->");
     std::string what = result.description();
-    if (text.starts_with("\xff\xfe") || text.starts_with("\xfe\xff")) {
-        faults.Add({file, 1}, "this is UTF-16: save it as UTF-8");
-        return {};
-    }
-    if (result.status == pugi::status_bad_comment) {
-        faults.Add(reader.PlaceAt(text.rfind("<!--")), "this comment is never closed: it ends with -->");
-        return {};
-    }
     if (result.status == pugi::status_end_element_mismatch) what = TagCheck(text).Find();
     if (result.status == pugi::status_bad_attribute || result.status == pugi::status_bad_start_element)
         what = text.find("<with ") == text.npos ? "here or on the line before, a value lacks a quote"
@@ -245,8 +245,7 @@ Node Parse(std::string_view text, util::Text file, Faults& faults) {
         what = isConflict ? "git has left a conflict here: choose between its two versions"
                           : "after this < comes no element: write &lt; for the sign itself";
     }
-    faults.Add(reader.PlaceAt(result.offset), what);
-    return {};
+    return refuse(result.offset, what);
 }
 
 std::string ToString(const Node& node) {
