@@ -36,7 +36,11 @@ Advice::Advice(Session& session) {
         ++elements_[std::string(type->name)];
         for (const Field& field : type->fields) ++fieldsOf_[std::string(type->name)][std::string(field.name)];
     }
-    for (const std::string_view name : engine::ComponentNames()) ++elements_[std::string(name)];
+    for (const std::string_view name : engine::ComponentNames()) {
+        ++elements_[std::string(name)];
+        for (const std::string& field : FieldsOf(*engine::ComponentClass::Find(name)))
+            ++fieldsOf_[std::string(name)][field];
+    }
     for (const baker::Drawing& drawing : session.pictures.Drawings()) pictures_[drawing.name] = 1;
     for (const std::string& sound : session.pictures.Sounds()) sounds_[sound] = 1;
     for (const auto& [name, value] : session.pictures.Art().palette) colours_[name] = 1;
@@ -78,34 +82,34 @@ const util::Names& Advice::KnownFor(const Fault& fault) const {
     }
 }
 
-std::string_view Advice::IncludeWith(std::string_view name) const {
-    const auto document = documentOf_.find(name);
-    if (document == documentOf_.end()) return "";
-    std::string_view best = document->second;
-    std::size_t most = 0;
-    const auto look = [&](const auto& look, std::string_view file) -> void {
-        const auto includers = includers_.find(file);
-        if (includers == includers_.end()) return;
-        if (includers->second.size() > most) best = file, most = includers->second.size();
-        for (const std::string& one : includers->second) look(look, one);
+// Others mostly include a document that includes the one which has it.
+std::string Advice::IncludeFor(const Fault& fault) const {
+    const auto document = documentOf_.find(fault.word);
+    if (document == documentOf_.end() ||
+        (fault.kind != FaultKind::unknownElement && fault.kind != FaultKind::unknownStyle))
+        return "";
+    const auto countOf = [&](const std::string& file) {
+        return includers_.contains(file) ? includers_.at(file).size() : 0;
     };
-    look(look, best);
+    std::string best = document->second;
+    if (countOf(best) > 0)
+        for (const std::string& one : includers_.at(document->second))
+            if (countOf(one) > countOf(best)) best = one;
     return best;
 }
 
 std::string Advice::For(const Fault& fault) const {
     constexpr std::size_t kFew = 12;
     using enum FaultKind;
-    if (fault.word.empty() || fault.kind == plain || fault.kind == unreadable) return "";
+    if (fault.word.empty() || fault.kind == plain) return "";
+    if (const std::string include = IncludeFor(fault); !include.empty())
+        return fmt::format(": write <include file=\"{}\"/>, which has it", include);
+
     const util::Names &known = KnownFor(fault), &own = In(namesIn_, OwnPlace(fault.place).file);
     std::string_view word = fault.word;
     if (fault.kind == unknownElement) word = word.substr(0, word.find('.'));  // of "HomScreen.Open"
     if (&known == &others_) word.remove_prefix(word.find_last_of("#/") + 1);  // of "Attack/#reach"
     if (fault.kind == unknownObject && own.contains(word)) return "";         // it is there, and lacks something
-    const std::string_view include =
-        fault.kind == unknownElement || fault.kind == unknownStyle ? IncludeWith(word) : "";
-    if (!include.empty()) return fmt::format(": write <include file=\"{}\"/>, which has it", include);
-
     std::string_view near = &known == &others_ ? util::Nearest(word, own).name : "";  // mostly it is of this document
     if (near.empty()) near = util::Nearest(word, known, true).name;
     if (!near.empty()) return util::Ask(near);

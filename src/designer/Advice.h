@@ -20,11 +20,13 @@ public:
     // ": did you mean 'rate'?", or ": there are Body, Lead" where nothing is near and the choice small.
     std::string For(const engine::xml::Fault& fault) const;
 
+    // The document to include for a template or a style that there is elsewhere.
+    std::string IncludeFor(const engine::xml::Fault& fault) const;
+
 private:
     using NamesBy = std::map<std::string, util::Names, std::less<>>;
 
     void Learn(const engine::xml::Node& document);
-    std::string_view IncludeWith(std::string_view name) const;  // what others include to have that template or style
     const util::Names& KnownFor(const engine::xml::Fault& fault) const;
 
     util::Names elements_, pictures_, sounds_, texts_, colours_, styles_, files_, others_;

@@ -1,10 +1,23 @@
 #include "designer/Elements.h"
 
 #include <algorithm>
+#include <map>
 
-#include "engine/objects/Component.h"
+#include "engine/objects/Describe.h"
+#include "engine/objects/Making.h"
 
 namespace designer {
+
+const NameSet& FieldsOf(const engine::ComponentClass& type) {
+    static std::map<const engine::ComponentClass*, NameSet> known;
+    const auto [fields, isNew] = known.try_emplace(&type);
+    if (isNew && type.make) {
+        engine::Fields f;
+        engine::MakeComponent(type)->Describe(f);
+        for (const auto& field : f.fields) fields->second.emplace(field.Name());
+    }
+    return fields->second;
+}
 
 bool Brings(const Node& object, const engine::ComponentClass& wanted) {
     const auto isIt = [&](const Node& node) {

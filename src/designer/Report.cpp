@@ -27,52 +27,74 @@ std::string CauseOf(const Fault& fault) {
     return fault.word.empty() ? fault.place.ToString() + fault.text : fault.word;
 }
 
-// Whoever does not find the name in his own line has to look into the template that he uses there.
-bool IsInTemplate(const std::string& folder, const Fault& fault) {
-    using enum FaultKind;
-    const bool isOfOther = fault.kind == unknownPicture || fault.kind == unknownSound || fault.kind == unknownText;
-    if (fault.word.empty() || isOfOther || !fault.place.use) return false;
-    const Place& own = OwnPlace(fault.place);
-    const std::string text = util::ReadText(folder + '/' + std::string(own.file));
-    return util::Split(text, '\n')[own.line - 1].find(fault.word) == std::string_view::npos;
-}
+class Report {
+public:
+    Report(const engine::xml::Faults& all, Session& session)
+        : all_(all.All()), folder_(session.library.Folder()), advice_(session) {
+        for (const Fault& fault : all_) users_[CauseOf(fault)].insert(OwnPlace(fault.place).ToString());
+    }
+
+    std::vector<std::string> Lines() {
+        const int turn = TurnOf(std::ranges::min(all_, {}, TurnOf));
+        std::vector<std::string> lines;
+        for (const Fault& fault : all_)
+            if (TurnOf(fault) == turn && IsNew(fault)) lines.push_back(Tell(fault));
+        return lines;
+    }
+
+private:
+    // Of those who use a template three are not all wrong.
+    bool IsOfTemplate(const Fault& fault) const { return fault.place.use && users_.at(CauseOf(fault)).size() > 2; }
+
+    std::string PlaceOf(const Fault& fault) const {
+        return (IsOfTemplate(fault) ? fault.place : OwnPlace(fault.place)).ToString();
+    }
+
+    // Of one kind a line has mostly one mistake, and the others follow from it. "CeramicCamo" is missing along with
+    // "Ceramic", and all that an include would bring with the first of it.
+    bool IsNew(const Fault& fault) {
+        const auto isPart = [&](std::string_view word) { return fault.word.starts_with(word); };
+        if (std::ranges::any_of(words_, isPart)) return false;
+        if (!fault.word.empty()) words_.push_back(fault.word);
+        const std::string include = advice_.IncludeFor(fault);
+        return (include.empty() || told_.insert(std::string(fault.place.file) + include).second) &&
+               (fault.place.line == 0 ||
+                told_.insert(fmt::format("{} {}", PlaceOf(fault), static_cast<int>(fault.kind))).second);
+    }
+
+    std::string Tell(const Fault& fault) const {
+        std::string line = fmt::format("{}: {}{}", PlaceOf(fault), fault.text, advice_.For(fault));
+        if (fault.state && fault.state.Contains("-")) line += fmt::format(" (in {})", fault.state.View());
+        if (IsOfTemplate(fault)) return line;
+        if (!IsInOwnLine(fault)) line += fmt::format(" (template at {})", fault.place.ToString());
+        if (!fault.word.empty() && users_.at(CauseOf(fault)).size() > 1) line += " (and elsewhere)";
+        return line;
+    }
+
+    // Whoever does not find the name there has to look into the template that he uses. Some names are put together.
+    bool IsInOwnLine(const Fault& fault) const {
+        using enum FaultKind;
+        if (fault.word.empty() || !fault.place.use || fault.kind == unknownPicture || fault.kind == unknownText)
+            return true;
+        const Place& own = OwnPlace(fault.place);
+        const std::string text = util::ReadText(folder_ + '/' + std::string(own.file));
+        return util::Split(text, '\n')[own.line - 1].find(fault.word) != std::string_view::npos;
+    }
+
+    const std::vector<Fault>& all_;
+    const std::string folder_;
+    const Advice advice_;
+    std::map<std::string, std::set<std::string>> users_;  // by cause
+    std::set<std::string> told_;                          // places, and the includes that they lack
+    std::vector<std::string_view> words_;
+};
 
 }  // namespace
 
 bool MayFollow(const Fault& fault) { return fault.kind == FaultKind::unknownObject; }
 
-std::vector<std::string> ToRead(const engine::xml::Faults& all, Session& session) {
-    const int turn = TurnOf(std::ranges::min(all.All(), {}, TurnOf));
-    std::map<std::string, std::set<std::string>> users;  // by cause
-    for (const Fault& fault : all.All()) users[CauseOf(fault)].insert(OwnPlace(fault.place).ToString());
-
-    constexpr std::size_t kMany = 3;  // who use a template are not all wrong
-    const Advice advice(session);
-    std::vector<std::string> lines;
-    std::set<std::string> told;  // places, and the includes that they lack
-    std::vector<std::string_view> words;
-    for (const Fault& fault : all.All()) {
-        // "Ceramic" is missing along with "CeramicCamo".
-        const auto isPart = [&](std::string_view word) { return fault.word.starts_with(word); };
-        if (TurnOf(fault) != turn || std::ranges::any_of(words, isPart)) continue;
-        const std::string written = fault.place.ToString(), own = OwnPlace(fault.place).ToString();
-        const std::size_t count = users[CauseOf(fault)].size();
-        const std::string& place = fault.place.use && count >= kMany ? written : own;
-        const std::string hint = advice.For(fault);
-        const bool lacksInclude = hint.find("<include") != hint.npos;
-        const std::string about = fmt::format("{} {}", place, static_cast<int>(fault.kind));
-        if ((fault.place.line > 0 && !told.insert(about).second) ||
-            (lacksInclude && !told.insert(std::string(fault.place.file) + hint).second))
-            continue;
-        if (!fault.word.empty()) words.push_back(fault.word);
-        std::string line = fmt::format("{}: {}{}", place, fault.text, hint);
-        if (fault.state && fault.state.Contains("-")) line += fmt::format(" (in {})", fault.state.View());
-        if (place != written && IsInTemplate(session.library.Folder(), fault))
-            line += fmt::format(" (template at {})", written);
-        if (place == own && count > 1 && !fault.word.empty()) line += " (and elsewhere)";
-        lines.push_back(line);
-    }
-    return lines;
+std::vector<std::string> ToRead(const engine::xml::Faults& faults, Session& session) {
+    return Report(faults, session).Lines();
 }
 
 }  // namespace designer

@@ -171,6 +171,7 @@ TEST_F(Rules, TellWhatIsMissingElsewhere) {
          "race-0000 is not over when race-0001 begins"},
     };
     Make(mistakes);
+    EXPECT_EQ(Run({"build", folder, data}), 0) << "the game goes on meanwhile";
 }
 
 }  // namespace

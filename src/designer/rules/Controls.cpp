@@ -1,8 +1,5 @@
-#include <map>
-
 #include "designer/rules/Rules.h"
-#include "engine/objects/Describe.h"
-#include "engine/objects/Making.h"
+#include "engine/objects/Component.h"
 #include "engine/ui/Controls.h"
 #include "util/TextFormat.h"
 #include "widgets/screens/ScreenTransition.h"
@@ -12,19 +9,6 @@ namespace designer {
 namespace {
 
 using engine::ComponentClass;
-using NameSet = std::set<std::string, std::less<>>;
-
-// What a class calls its fields is what it calls the objects that it knows.
-const NameSet& FieldsOf(const ComponentClass& type) {
-    static std::map<const ComponentClass*, NameSet> known;
-    const auto [fields, isNew] = known.try_emplace(&type);
-    if (isNew && type.make) {
-        engine::Fields f;
-        engine::MakeComponent(type)->Describe(f);
-        for (const auto& field : f.fields) fields->second.emplace(field.Name());
-    }
-    return fields->second;
-}
 
 bool IsOfGame(const ComponentClass* type) { return type && !type->isOfEngine; }
 

@@ -21,7 +21,8 @@ constexpr Limits kLimits[] = {
     {"TravelStrait", "speed", 0, "a shot that flies straight needs a speed above 0"},
     {"TravelStrait", "range", 0, "a shot that flies straight needs a range above 0: how far it goes"},
     {"ArriveAtTarget", "timeToTake", 0, "a shot that is thrown needs a time above 0, in seconds"},
-    {"TowerExpire", "lifespan", 600, "this tower needs a lifespan above 0, in seconds, and up to 600 or MAX"},
+    {"TowerExpire", "lifespan", 0, "this tower needs a lifespan above 0, in seconds"},
+    {"Ability", "cooldown", 0, "an ability needs a cooldown above 0, in seconds"},
     {"Attack", "range", 0, "an attack needs a range above 0, like range=\"reach\""},
     {"Tower", "radius", 0, "a tower needs a radius above 0: the ground that it takes"},
     {"AnyQuorb", "speed", 0, "a unit needs a speed above 0"},
@@ -29,9 +30,9 @@ constexpr Limits kLimits[] = {
     {"QuorbGroup", "count", 0, "a group needs a count above 0"},
     {"Emission", "count", 0, "an emission needs a count above 0: how many shots it releases at once"},
     {"Power", "cost", 0, "a power needs a cost above 0"},
-    {"Slow", "lifespan", 60, "a slow needs a lifespan above 0, in seconds, and up to 60"},
-    {"Freeze", "lifespan", 60, "a freeze needs a lifespan above 0, in seconds, and up to 60"},
-    {"DamageOverTime", "interval", 60, "this needs an interval above 0, in seconds, and up to 60"},
+    {"Slow", "lifespan", 0, "a slow needs a lifespan above 0, in seconds"},
+    {"Freeze", "lifespan", 0, "a freeze needs a lifespan above 0, in seconds"},
+    {"DamageOverTime", "interval", 0, "this needs an interval above 0, in seconds"},
     {"SlowQuorbsZone", "speedScale", 1,
      "the speedScale is of their speed, above 0 and up to 1: 0.8 slows them to 80 %"},
     {"Slow", "multiplier", 1, "the multiplier is of their speed, from 0 to 1: 0.4 slows them to 40 %, and 0 stops them",
@@ -65,24 +66,34 @@ void Refuse(CascadingItem& item, std::string_view field, std::string_view what) 
                                       item.object.StateName());
 }
 
-// "percentMultiplier", "chance" and the like
-void CheckShares(CascadingItem& item) {
+// Whatever the class, "percentMultiplier" and "chance" are shares, and "lifespan" is in seconds.
+void CheckUnits(CascadingItem& item) {
+    constexpr std::string_view kTimes[] = {"cooldown", "duration", "interval", "lifespan"};
+    constexpr float kLongest = 600, kForEver = 900000;
     for (const Field& field : item.type.fields) {
+        if (field.kind != Kind::Float) continue;
+        const float number = item.Float(field.name);
         const bool isShare = field.name.find("ercent") != field.name.npos || field.name == "chance";
-        if (isShare && field.kind == Kind::Float && item.Float(field.name) > 1)
-            Refuse(item, field.name, fmt::format("{} is a share: 0.05 is 5 %", field.name));
+        if (isShare && number > 1) Refuse(item, field.name, fmt::format("{} is a share: 0.05 is 5 %", field.name));
+        if (std::ranges::count(kTimes, field.name) > 0 && number > kLongest && number < kForEver)
+            Refuse(item, field.name, fmt::format("{} is in seconds, or MAX", field.name));
     }
 }
+
+// Players have a power as often as they have bought it.
+bool NeedsNone(const CascadingItem& item) { return item.Is("Ability") && item.object.GetInParents("Power"); }
 
 }  // namespace
 
 void CheckNumbers(Session& session) {
-    for (CascadingItem* item : session.Everything()) CheckShares(*item);
+    for (CascadingItem* item : session.Everything()) CheckUnits(*item);
     for (const Limits& limits : kLimits) {
         const ComponentClass& type = ComponentClass::Named(limits.className);
         std::set<std::string> told;  // towers: what an upgrade gets wrong stays so in further states
         for (CascadingItem* item : session.Everything()) {
-            if (!item->type.IsA(type) || item->type.FieldIndex(limits.field) < 0 || !IsOutside(*item, limits)) continue;
+            if (!item->type.IsA(type) || item->type.FieldIndex(limits.field) < 0 || NeedsNone(*item) ||
+                !IsOutside(*item, limits))
+                continue;
             CascadingItem* tower = item->object.GetInParents("Tower");
             if (!tower || told.emplace(tower->String("baseId")).second) Refuse(*item, limits.field, limits.what);
         }
