@@ -246,6 +246,7 @@ void HeroUpgradeDetails::SetHero() {
 }
 
 void HeroUpgradeDetails::PurchaseHero() {
+    if (UiScreen::IsBusy()) return;
     const int price = FindHeroDetails(heroId)->vezadoMoneyCost;
     if (price == 0 || CurrentPlayer().HasUnlockedHero(heroId) || !CanPay(price)) return;
     CurrentPlayer().SpendVezadoMoney(price, "Hero:" + heroId);
