@@ -164,14 +164,18 @@ TEST_F(Editor, TheThreeExtrasChangeTheNextMatch) {
     EXPECT_FLOAT_EQ(Watch("Red").size, size / 2);
 }
 
-// Whenever the profile is saved, its win and its code belong to its challenge.
-TEST_F(Editor, TheProfileTakesAChangeOnlyTogetherWithTheLossOfTheWin) {
+// Whenever the profile is saved, its win and its code belong to its challenge. Friends are told the new name by a new
+// code, but it does not have to be won again.
+TEST_F(Editor, TheProfileTakesAChangeOnlyTogetherWithTheLossOfTheCodeAndMaybeOfTheWin) {
     OpenOwnChallenge();
     NoteWin();
     Profile().submittedChallengeEditorID = "ABCDEFG";
+    Edit("wait 0.5");
+    EXPECT_EQ(Profile().submittedChallengeEditorID, "ABCDEFG");
     Edit("click chalName\nkey Ctrl+A\ntype \"Renamed\"");
     EXPECT_EQ(Profile().challengeEditorModel->name, "Renamed");
-    EXPECT_EQ(Profile().submittedChallengeEditorID, "ABCDEFG");
+    EXPECT_FALSE(Profile().submittedChallengeEditorID);
+    EXPECT_TRUE(Profile().savedMaps.Contains("UCDC"));
 
     const std::string won = json::Write(*Profile().challengeEditorModel);
     Play("click modChalBtn\nclick randomBtn\nclick Cash/input\ntype \"5\"\nkey Return");

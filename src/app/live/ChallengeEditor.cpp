@@ -15,6 +15,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
+#include "json/Json.h"
 #include "maps/MapSet.h"
 #include "models/game/Difficulty.h"
 #include "player/GameContext.h"
@@ -221,16 +222,16 @@ void ChallengeEditor::Close() {
     else if (!UiScreen::IsBusy()) CloseMenu();
 }
 
-// A changed challenge has to be won again, and then gets a new code. Whether a saved attempt went with that.
+// A change gets the challenge a new code. What matters to a win takes that away: whether there was one.
 bool ChallengeEditor::KeepChanges() {
     ApplyValues();
     player::ProfileModel& profile = Profile();
-    bool endsAttempt = false;
-    if (!dcm->CompareKeyValues(*originalDcm)) {
-        endsAttempt = profile.savedMaps.Remove(originalDcm->GetMapSaveId());
+    if (json::Write(*dcm) != json::Write(*originalDcm)) {
         profile.submittedChallengeEditorID = {};
         profile.submittedForReview = false;
     }
+    const bool endsAttempt =
+        !dcm->CompareKeyValues(*originalDcm) && profile.savedMaps.Remove(originalDcm->GetMapSaveId());
     originalDcm->CopyValues(*dcm);
     CurrentPlayer().Save();
     return endsAttempt;
