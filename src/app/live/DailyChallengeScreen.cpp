@@ -125,7 +125,8 @@ void DailyChallengeScreen::CloseMenu() { GetObject().Require<UiScreen>().CloseAn
 
 void DailyChallengeScreen::Play() {
     if (!dcm || locked || UiScreen::IsBusy()) return;
-    if (!SavedAttempt(*dcm)) return Start(dcm, false);
+    const auto saved = SavedAttempt(*dcm);
+    if (!saved || saved->matchWon) return Start(dcm, false);
     const Callback overwrite = [self = Weak(this), asked = dcm] {
         if (self) self->Start(asked, false);
     };
