@@ -78,6 +78,7 @@ TEST_F(Match, EventPopupsComeOneByOneAndOnceAndTakeTheKeys) {
     for (const char* name : {"ft_leadquorbs", "ft_leadquorbs", "ft_vizi"})
         InGame::instance->ShowEventPopup({name, EventPicture::lead});
     Play("expect \"Lead quorbs\"");
+    PopupScreen::instance->BackgroundClicked();  // as who has pressed fast forward
     EXPECT_EQ(TicksIn(60), 0);
     Play("key Space");
     EXPECT_EQ(TicksIn(10), 10);

@@ -3,6 +3,7 @@
 #include "app/menus/MainMenu.h"
 #include "engine/Random.h"
 #include "util/TextFormat.h"
+#include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Ratio.h"
 
 namespace app {
@@ -20,6 +21,7 @@ void RunningGame::Start() {
     stage.emplace(engine::Stage::Setup{.documents = files, .assets = &assets, .device = &device});
     stage->Listen(loop.onException, [](std::string_view what) { ADD_FAILURE() << what; });
     person.emplace(*stage);
+    person->isScreenOnItsWay = [] { return PopupScreen::instance && PopupScreen::instance->IsPopupBeingRead(); };
     stage->PrepareScene("Main").Activate();
 }
 

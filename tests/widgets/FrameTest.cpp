@@ -193,6 +193,13 @@ TEST_F(Screens, AGuidesPopupIsReadHoweverItIsClosedAndAnEventsHasOnlyTheButtonsI
     EXPECT_EQ(trace, "read later ");
 }
 
+TEST_F(Screens, ADoubleClickBesideAPopupDoesNotCloseWhatItHasOpened) {
+    PopupScreen::instance->ShowPopup({.body = "Sure?", .okCallback = Note("ok"), .background = BackGround::Grey});
+    EXPECT_EQ(Play({"click px:5,5", "wait 0.3", "expect \"Sure?\" within 0"}), "");
+    EXPECT_EQ(Play({"click px:5,5"}), "");
+    EXPECT_EQ(trace, "ok ");
+}
+
 TEST_F(Screens, TheEscapeThatClosesAPopupDoesNothingElse) {
     CommonForegroundScreen::Show({.showBackButton = true, .backClickedCallback = Note("back")});
     PopupScreen::instance->ShowPopup({.body = "Hello", .okCallback = Note("ok"), .background = BackGround::Clear});

@@ -87,7 +87,7 @@ int PlayByScript(Stage& stage, const std::string& file, services::Context& onlin
         const widgets::LoadingScreen* loading = widgets::LoadingScreen::instance.Get();
         const widgets::PopupScreen* popups = widgets::PopupScreen::instance.Get();
         return widgets::Navigator::IsBusy() || (loading && loading->transition->GetObject().IsActive()) ||
-               (popups && popups->WasPopupActiveLately() && !popups->IsPopupActive());
+               (popups && (popups->IsPopupActive() ? popups->IsPopupBeingRead() : popups->WasPopupActiveLately()));
     };
     return static_cast<int>(player.Play(file));
 }

@@ -27,7 +27,8 @@ PopupRequest EventPopup::Request() const {
         .okCallback = okCallback,
         .cancelString = TextOrNothing(cancelString),
         .cancelCallback = cancelCallback,
-        .background = BackGround::Clear};
+        .background = BackGround::Clear,
+        .delayTillHideEnabled = firstTime ? kReadingSeconds : -1};
 }
 
 }  // namespace app

@@ -32,7 +32,6 @@ constexpr double kStartingCash = 650, kUpgradeCash = 150, kHeroCash = 700, kRetr
 constexpr int kReward = 100;
 constexpr const char* kPupil = "DartVezado";
 constexpr float kFirstTowerCircle = 19, kArrowHeight = 15;  // in the match's units
-constexpr float kReadingSeconds = 1.5f;                     // before a popup can be clicked away
 
 void StepComplete(int step) { AnalyticsManager::instance->TutorialStepComplete(step); }
 

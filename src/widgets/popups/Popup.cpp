@@ -103,10 +103,12 @@ void Popup::SetOKButtonActive(bool active) { SetButtonActive(okText, active); }
 
 void Popup::SetCancelButtonActive(bool active) { SetButtonActive(cancelText, active); }
 
+bool Popup::IsTooEarlyToClose() const { return async::RealTime() < hideEnabledAt_; }
+
 // The callback is a copy: it may show this very popup again.
 bool Popup::Answer(Callback callback, bool ignoreDelay) {
     if (!IsActive()) return true;
-    if (!ignoreDelay && async::RealTime() < hideEnabledAt_) return false;
+    if (!ignoreDelay && IsTooEarlyToClose()) return false;
     abandonedCallback = nullptr;
     Hide();
     if (callback) callback();

@@ -60,7 +60,8 @@ public:
     void SetOKButtonActive(bool active);
     void SetCancelButtonActive(bool active);
 
-    // False if it is too early to close it: then it stays.
+    bool IsTooEarlyToClose() const;  // for a click or key
+    // False if it is too early: then it stays.
     bool OK(bool ignoreDelay = false) { return Answer(confirmCallback_, ignoreDelay); }
     bool Cancel(bool ignoreDelay = false) { return Answer(cancelCallback_, ignoreDelay); }
     bool ClosePopup(bool ignoreDelay = false) { return cancelCallback_ ? Cancel(ignoreDelay) : OK(ignoreDelay); }

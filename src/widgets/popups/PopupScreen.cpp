@@ -93,6 +93,7 @@ void PopupScreen::Show(Popup& popup, PopupRequest request, bool canCancel) {
     blackBackground->SetColor(request.background == BackGround::Clear ? engine::Color::clear : backgroundGrey);
     backgroundClickCallback_ = std::move(request.backgroundClickCallback);
     waitFrame = true;
+    shownAt_ = async::RealTime();
 }
 
 Popup& PopupScreen::KindFor(const PopupRequest& request) const {
@@ -162,7 +163,10 @@ void PopupScreen::HideBackground() {
     blackBackground->SetActive(false);
 }
 
+// Unless it is the second half of the double click that has opened the popup.
 void PopupScreen::BackgroundClicked() {
+    constexpr double kSettlingSeconds = 0.3;
+    if (async::RealTime() < shownAt_ + kSettlingSeconds) return;
     if (const Callback callback = backgroundClickCallback_) return callback();
     const Weak<Popup> popup = std::exchange(activePopup_, nullptr);
     if (popup && !popup->ClosePopup(false)) activePopup_ = popup;
@@ -174,6 +178,10 @@ void PopupScreen::HardHidePopup() {
 }
 
 bool PopupScreen::IsPopupActive() const { return blackBackground->GetObject().IsActiveSelf(); }
+
+bool PopupScreen::IsPopupBeingRead() const {
+    return IsPopupActive() && activePopup_ && activePopup_->IsTooEarlyToClose();
+}
 
 bool PopupScreen::WasPopupActiveLately() const { return IsPopupActive() || async::FrameCount() <= hiddenInFrame_ + 1; }
 

@@ -13,6 +13,9 @@ namespace widgets {
 enum class Placement { inGameCenter, inGameBottom, menuCenter, menuBottom };
 enum class BackGround { Grey, Clear, None };
 
+// Before a popup that explains something can be closed by a click or key.
+inline constexpr float kReadingSeconds = 1.5f;
+
 // Its texts are no keys: use GetText. The player may answer when the screen that asked is gone: use WhileAlive.
 struct [[nodiscard("hand it to PopupScreen::instance->ShowPopup")]] PopupRequest {
     Placement placement = Placement::menuCenter;
@@ -108,6 +111,7 @@ public:
     void HardHideAllPopups();
 
     bool IsPopupActive() const;         // one with a background
+    bool IsPopupBeingRead() const;      // one that no click or key closes yet
     bool WasPopupActiveLately() const;  // in this frame or the last
 
 private:
@@ -130,6 +134,7 @@ private:
     Weak<Popup> activePopup_;
     Callback backgroundClickCallback_;
     bool waitFrame = false, isHintShown_ = false;
+    double shownAt_ = 0;  // real time
     std::int64_t hiddenInFrame_ = -2;
 };
 
