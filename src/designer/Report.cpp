@@ -44,7 +44,9 @@ public:
 
 private:
     // Of those who use a template three are not all wrong.
-    bool IsOfTemplate(const Fault& fault) const { return fault.place.use && users_.at(CauseOf(fault)).size() > 2; }
+    bool IsOfTemplate(const Fault& fault) const {
+        return fault.place.use && users_.at(CauseOf(fault)).size() > 2 && (fault.word.empty() || !IsInOwnLine(fault));
+    }
 
     std::string PlaceOf(const Fault& fault) const {
         return (IsOfTemplate(fault) ? fault.place : OwnPlace(fault.place)).ToString();

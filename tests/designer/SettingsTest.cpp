@@ -1,14 +1,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "designer/Session.h"
 #include "designer/SettingsSource.h"
+#include "designer/rules/Rules.h"
 #include "player/settings/SkuSettings.h"
 
 namespace designer {
-
-void CheckSettings(Session& session);
-
 namespace {
 
 using player::ServerEventType;
@@ -86,7 +83,7 @@ TEST(SettingsCheck, NamesWhatIsWrong) {
     for (const auto& [elements, fault] : cases) {
         session.library.Add(kSettingsFile, Document(elements));
         session.faults = {};
-        CheckSettings(session);
+        std::ranges::find(Rules(), "settings", &Rule::name)->check(session);
         EXPECT_THAT(session.faults.refused.Lines(), Contains(HasSubstr(fault))) << elements;
     }
 }

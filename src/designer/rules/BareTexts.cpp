@@ -9,10 +9,9 @@
 namespace designer {
 namespace {
 
-// That a released game hides it.
-bool IsForDevelopers(const Node& object) {
-    return std::ranges::any_of(object.children, [](const Node& child) {
-        return child.name == "with.TurnOffOnRelease" || child.name.View().find("Debug") != std::string_view::npos;
+bool IsForDevelopers(const Node& node) {
+    return std::ranges::any_of(node.children, [](const Node& child) {
+        return child.name == "with.TurnOffOnRelease" || child.name == "with.TitleScreenDebugUI";
     });
 }
 
@@ -27,7 +26,8 @@ void Look(Session& session, const Node& node) {
     };
     if (node.name == "Label" && !node.Find("key") && std::ranges::any_of(text, isLetter) &&
         std::ranges::none_of(player::LocalizationManager::languageCodes, isName))
-        session.faults.Refuse(node.place, fmt::format("players of all languages would read '{}': write key=", text));
+        session.faults.Refuse(node.place, {FaultKind::plain, text,
+                                           fmt::format("players of all languages would read '{}': write key=", text)});
     for (const Node& child : node.children) Look(session, child);
 }
 
