@@ -30,10 +30,10 @@ public:
 
 private:
     struct Missing {
-        std::string name;
+        std::string name;  // the first
         const char* what;
-        Place place;
-        int more = -1;
+        std::set<std::string, std::less<>> names;
+        std::vector<Place> places;  // that ask for the first
     };
 
     void CheckFields(CascadingItem& item) {
@@ -62,23 +62,25 @@ private:
 
     // The looks of a new tower, "Towers/PeaVezado/13", are missing together, and one line speaks for all.
     void Need(bool isThere, std::string_view name, const char* what, const Place& place) {
-        if (isThere || !seen_.emplace(name).second) return;
-        const std::vector<std::string_view> parts = Split(name, '/');
-        const std::string_view owner = parts.size() > 2 ? name.substr(0, name.rfind('/')) : name;
-        ++missing_.try_emplace(std::string(owner), Missing{std::string(name), what, place}).first->second.more;
+        if (isThere) return;
+        const std::string_view owner = std::ranges::count(name, '/') > 1 ? name.substr(0, name.rfind('/')) : name;
+        Missing& missing = missing_.try_emplace(std::string(owner), Missing{std::string(name), what}).first->second;
+        missing.names.emplace(name);
+        if (name == missing.name) missing.places.push_back(place);
     }
 
     void Tell(const Missing& missing) {
-        const std::string others = missing.more > 0 ? fmt::format(", nor {} more beside it", missing.more) : "";
-        session_.faults.Refuse(
-            missing.place,
-            {missing.what == std::string_view("sound") ? FaultKind::unknownSound : FaultKind::unknownPicture,
-             missing.name, fmt::format("there is no {} '{}'{}", missing.what, missing.name, others)});
+        const FaultKind kind =
+            missing.what == std::string_view("sound") ? FaultKind::unknownSound : FaultKind::unknownPicture;
+        const std::string others =
+            missing.names.size() > 1 ? fmt::format(", nor {} more beside it", missing.names.size() - 1) : "";
+        for (const Place& place : missing.places)
+            session_.faults.Refuse(
+                place, {kind, missing.name, fmt::format("there is no {} '{}'{}", missing.what, missing.name, others)});
     }
 
     Session& session_;
     Pictures& pictures_;
-    std::set<std::string, std::less<>> seen_;
     std::map<std::string, Missing> missing_;  // by the folder that lacks them
 };
 
