@@ -43,7 +43,7 @@ public:
     }
     bool Crowds(const ExitBell& other) const {
         const Vector3 way = GetObject().LocalPosition() - other.GetObject().LocalPosition();
-        return std::hypot(way.x, way.y) < 2 * kMargin;
+        return std::hypot(way.x, way.y) < kBoard;
     }
     bool IsAt(Vector2 end) const { return end_ == end; }
 
@@ -85,8 +85,10 @@ public:
 
 private:
     enum { kQuiet, kRings, kDeadly };                               // the last: who is near could end the match
-    static constexpr float kAside = 24;                             // from the middle of the road
-    static constexpr float kMargin = 130, kFoot = 50, kHead = 420;  // canvas units to the edges of the map
+    static constexpr float kAside = 24;   // from the middle of the road
+    static constexpr float kBoard = 260;  // how wide the board with the loss is, in canvas units
+    // To the edges of the map, so that the board is whole when the alarm has grown, and below the counters.
+    static constexpr float kMargin = 250, kFoot = 50, kHead = 630;
     static constexpr float kHold = 1.2f;                            // seconds
 
     struct Near {

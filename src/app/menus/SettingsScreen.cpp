@@ -41,7 +41,7 @@ private:
     void ShowAccountName() { accountName->SetLiteral(CurrentPlayer().DisplayName().value_or("")); }
 
     void OnStart() override {
-        if (!Profile().hasSeenNewDoubleCash) ShowDoubleCashMessage();
+        if (Profile().purchase.purchasedDoubleCashMode && !Profile().hasSeenNewDoubleCash) ShowDoubleCashMessage();
     }
 
     void ShowDoubleCashMessage() {
