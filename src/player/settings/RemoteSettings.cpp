@@ -52,9 +52,6 @@ async::Task<> RemoteSettings::Initialise(util::Delegate<void(const std::string&)
             if (!isIll) throw;
             if (const auto copy = helper_->NewestCopy({context_.GameVersion()})) co_return Use(*copy);
             show("Waiting for internet connection");
-        } catch (const SettingsError& error) {
-            for (const std::string& cause : error.causes) util::LogError(cause);
-            throw;
         } catch (const std::exception& error) {
             util::LogError(error.what());
             throw;

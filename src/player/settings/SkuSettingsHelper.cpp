@@ -4,9 +4,11 @@
 
 #include "json/Json.h"
 #include "player/files/Disk.h"
+#include "player/settings/SkuSettings.h"
 #include "services/Context.h"
 #include "services/Hashes.h"
 #include "services/SignedDocuments.h"
+#include "util/Log.h"
 
 namespace player {
 
@@ -63,7 +65,14 @@ SkuSettingsHelper::Loader SkuSettingsHelper::BranchesLoader(bool checkSig) const
 
 SkuSettingsHelper::Loader SkuSettingsHelper::SettingsLoader(const std::string& fileName, bool checkSig) const {
     const Loader loader = LoaderFor(kSettingsFolder + fileName);
-    loader->check = [this, checkSig](std::string_view data) { Unpack(data, checkSig); };
+    loader->check = [this, checkSig](std::string_view data) {
+        try {
+            SkuSettings::Parse(StripSettingsTag(Unpack(data, checkSig)));
+        } catch (const SettingsError& error) {
+            for (const std::string& cause : error.causes) util::LogError(cause);
+            throw;
+        }
+    };
     loader->builtIn = [this] { return BuiltInSettings(); };
     return loader;
 }
