@@ -1,5 +1,7 @@
 #include "player/ServerTime.h"
 
+#include <time.h>
+
 #include <algorithm>
 
 #include "async/Loop.h"
@@ -12,6 +14,14 @@ namespace player {
 
 using util::DateTime;
 using util::TimeSpan;
+
+// Seconds. Real time stands still while the machine sleeps; this goes on.
+static double SecondsWithSleep() {
+    if (async::Loop::Current().HasVirtualClock()) return async::RealTime();
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+}
 
 DateTime UtcNow() { return DateTime::FromUnixMilliseconds(async::UnixMilliseconds()); }
 
@@ -26,7 +36,7 @@ async::Task<> TXTimer::RefreshServerDateTime() {
     }
     lastOnlineTimeStamp_ = Saved(SAVED_ONLINE_TIME);
     lastOfflineTimeStamp_ = std::max(Saved(SAVED_OFFLINE_TIME), lastOnlineTimeStamp_);
-    realtimeWhenStampsSet_ = async::RealTime();
+    realtimeWhenStampsSet_ = SecondsWithSleep();
 }
 
 async::Routine TXTimer::UpdateSavedTimes() {
@@ -37,7 +47,7 @@ async::Routine TXTimer::UpdateSavedTimes() {
     }
 }
 
-TimeSpan TXTimer::SinceRefresh() const { return TimeSpan::FromSeconds(async::RealTime() - realtimeWhenStampsSet_); }
+TimeSpan TXTimer::SinceRefresh() const { return TimeSpan::FromSeconds(SecondsWithSleep() - realtimeWhenStampsSet_); }
 
 DateTime TXTimer::Saved(const char* key) const {
     const std::int64_t ticks = util::ParseNumber<std::int64_t>(context_.preferences.GetString(key)).value_or(0);
