@@ -59,6 +59,7 @@ bool KavuPlayer::TrySave() {
         util::LogError(std::string("The profile could not be saved: ") + error.what());
         SaveFailedEvent.Raise();
     }
+    if (isWritten) context_.events.written.Raise(*this);
     context_.events.saved.Raise();
     return isWritten;
 }

@@ -128,6 +128,8 @@ public:
     void EndMatch();  // for good: nothing goes back, and no saved state of it is resumed
     // For a match that the player may resume. `saved` is its last saved state, null for none. May be called again.
     void LeaveMatch(const std::shared_ptr<MapSaveDataModel>& saved);
+    // What the match's file is to hold as soon as the disk has the profile; null for no match.
+    std::optional<std::shared_ptr<MapSaveDataModel>> unwrittenMatch;
 
     // Powers
     PowerData* GetPowerData(Text powerId) const;

@@ -72,7 +72,9 @@ void KavuPlayer::LeaveMatch(const std::shared_ptr<MapSaveDataModel>& saved) {
 
     if (!saved || (isOfAccount && account.isOver)) return;
     saved->matchWon |= isOfAccount && account.isWon;
-    Profile().savedMaps[saved->savedMapsId] = saved;
+    auto& kept = Profile().savedMaps[saved->savedMapsId];
+    // After a full disk and a kill, the match's file may be a few rounds behind.
+    if (!kept || kept->uniqueID != saved->uniqueID || kept->round <= saved->round) kept = saved;
 }
 
 }  // namespace player

@@ -17,7 +17,8 @@ struct PlayerEvents {
     util::Event<KavuPlayer&> gathering;
     util::Event<> replaced;  // the profile, by the cloud's
 
-    util::Event<> saved;  // achievements follow the profile here, and must never save
+    util::Event<> saved;               // achievements follow the profile here, and must never save
+    util::Event<KavuPlayer&> written;  // the disk has his profile
     util::Event<Text /* accountId */> accountMerged;
 
     util::Event<int /* rank */> rankUp;

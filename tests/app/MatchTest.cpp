@@ -24,6 +24,7 @@
 #include "models/towers/TowerModel.h"
 #include "player/MapSaveDataModel.h"
 #include "player/events/DailyChallengeModel.h"
+#include "player/files/File.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/track/Map.h"
 #include "simulation/units/Spawner.h"
@@ -450,18 +451,29 @@ TEST_F(Match, ADamagedFileIsWrittenAnewAtOnce) {
     ASSERT_TRUE(Game::GetMapSaveData());
 }
 
-TEST_F(Match, WhenARoundCannotBeWrittenTheOneBeforeStays) {
+TEST_F(Match, ARoundThatCannotBeWrittenFollowsWithTheNextSaveOfTheProfile) {
+    const auto writtenRound = [] { return Game::OpenMatchFile(CurrentPlayer()).Content->round; };
+    const std::filesystem::path backup = FileOfMatch() + ".bak";
+    const auto playRoundInVain = [&] {
+        std::filesystem::remove(backup);
+        std::filesystem::create_directories(backup / "in the way");
+        PlayRound();
+    };
     Launch();
     PlaceDart();
     PlayRound();
-    const std::filesystem::path backup = FileOfMatch() + ".bak";
-    std::filesystem::remove(backup);
-    std::filesystem::create_directories(backup / "in the way");
-    PlayRound();
-    EXPECT_EQ(Game::GetMapSaveData()->round, 2);
+    playRoundInVain();
+    EXPECT_EQ(writtenRound(), 2);
     std::filesystem::remove_all(backup);
-    PlayRound();
-    EXPECT_EQ(Game::GetMapSaveData()->round, 4);
+    CurrentPlayer().Save();
+    EXPECT_EQ(writtenRound(), 3);
+
+    playRoundInVain();
+    GoHome();
+    EXPECT_EQ(SavedMatchOfChoice()->round, 4);
+    CurrentPlayer().unwrittenMatch.reset();  // as after a kill
+    Game::CheckMapDataAndSave();
+    EXPECT_EQ(SavedMatchOfChoice()->round, 4);
 }
 
 TEST_F(Match, TheMakerOfAChallengeRetriesTheRoundThatWasLost) {

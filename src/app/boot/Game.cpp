@@ -133,6 +133,7 @@ void Game::OnWake() {
     };
     Listen(playerService->ReloadNeededEvent, [this] { QueueRestartWholeGameFromScratch = true; });
     Listen(Context().events.gathering, [](player::KavuPlayer& player) { CheckMapDataAndSave(player); });
+    Listen(Context().events.written, WriteMatch);
     Listen(Context().events.replaced, [this] {
         // Until the restart no round of the former profile's match may end.
         if (playerService->NeedToReloadAfterNewData) UI::instance->simulationReady = false;
@@ -277,15 +278,31 @@ player::File<player::MapSaveDataModel> Game::OpenMatchFile(const player::KavuPla
     return file;
 }
 
-std::shared_ptr<player::MapSaveDataModel> Game::GetMapSaveData() { return OpenMatchFile(CurrentPlayer()).Content; }
+std::shared_ptr<player::MapSaveDataModel> Game::GetMapSaveData(const player::KavuPlayer& player) {
+    return player.unwrittenMatch ? *player.unwrittenMatch : OpenMatchFile(player).Content;
+}
 
-// The profile has the match before the file lets go of it; after a failure the file still has it.
-void Game::CheckMapDataAndSave(player::KavuPlayer& player) {
+// After every save of the profile. That comes first, for it can settle what an older match does not hold, and not the
+// other way round. After a failure the file still holds the last match that could be written.
+void Game::WriteMatch(player::KavuPlayer& player) {
+    if (!player.unwrittenMatch) return;
     try {
         player::File<player::MapSaveDataModel> file = OpenMatchFile(player);
-        if (!file.Content && player.Profile().matchAccount.expenses.empty()) return;
-        player.LeaveMatch(file.Content);
-        if (player.TrySave() && file.Content) file.SetContentAndSave(nullptr);
+        if (*player.unwrittenMatch) file.SetContentAndSave(*player.unwrittenMatch);
+        else file.Remove();
+        player.unwrittenMatch.reset();
+    } catch (const std::exception& error) {
+        util::LogError(fmt::format("The match could not be saved: {}", error.what()));
+    }
+}
+
+void Game::CheckMapDataAndSave(player::KavuPlayer& player) {
+    try {
+        const std::shared_ptr<player::MapSaveDataModel> match = GetMapSaveData(player);
+        if (!match && player.Profile().matchAccount.expenses.empty()) return;
+        player.LeaveMatch(match);
+        if (match) player.unwrittenMatch = nullptr;
+        player.Save();
     } catch (const std::exception& error) {
         util::LogError(fmt::format("The match in progress stays in its file: {}", error.what()));
     }

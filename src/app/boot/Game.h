@@ -65,7 +65,7 @@ public:
 
     // The player's match in progress, which is written after every round. One that cannot be read is set aside.
     static player::File<player::MapSaveDataModel> OpenMatchFile(const player::KavuPlayer& player);
-    static std::shared_ptr<player::MapSaveDataModel> GetMapSaveData();
+    static std::shared_ptr<player::MapSaveDataModel> GetMapSaveData(const player::KavuPlayer& player = CurrentPlayer());
 
     // For a port whose store says where the player came from; reported once in a profile's life.
     static void RecieveAttribution(std::string_view jsonString);
@@ -90,6 +90,7 @@ public:
 
 private:
     static void CheckMapDataAndSave(player::KavuPlayer& player);
+    static void WriteMatch(player::KavuPlayer& player);
     void OnWake() override;
     void OnDestroy() override;
     Routine ShowMatch();

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include <fmt/format.h>
-
 #include "app/boot/Game.h"
 #include "app/game/GameOverScreen.h"
 #include "app/game/InGame.h"
@@ -27,10 +25,8 @@
 #include "player/KavuPlayer.h"
 #include "player/MapSaveDataModel.h"
 #include "player/events/DailyChallengeModel.h"
-#include "player/files/File.h"
 #include "player/loot/LootSet.h"
 #include "simulation/match/Xp.h"
-#include "util/Log.h"
 
 namespace app {
 namespace {
@@ -41,15 +37,6 @@ using player::LootSet;
 
 constexpr int kRoundsBetweenGifts = 100;
 constexpr int kWinsBetweenLoginPrompts = 10;
-
-// After a failure the file still holds the last round that could be written.
-void SaveMapData(std::shared_ptr<player::MapSaveDataModel> mapData) {
-    try {
-        Game::OpenMatchFile(CurrentPlayer()).SetContentAndSave(std::move(mapData));
-    } catch (const std::exception& error) {
-        util::LogError(fmt::format("The match could not be saved: {}", error.what()));
-    }
-}
 
 bool BringsInstaTower(int completedRound) {
     const player::MatchChoice& choice = Context().choice;
@@ -150,16 +137,17 @@ std::shared_ptr<player::MapSaveDataModel> InGame::StateToSave(int roundUpToo) {
     return state;
 }
 
-// The profile comes first, for it can settle what an older match does not hold, and not the other way round.
 void InGame::SaveProfileAndMatch(std::shared_ptr<player::MapSaveDataModel> state) {
-    if (CurrentPlayer().TrySave() && state) SaveMapData(std::move(state));
+    if (state) CurrentPlayer().unwrittenMatch = std::move(state);
+    CurrentPlayer().Save();
 }
 
 void InGame::ForgetSavedMatch() {
     if (!IsMatchSaved()) return CurrentPlayer().Save();
     CurrentPlayer().EndMatch();
     Profile().savedMaps.Remove(Context().choice.MapDataSaveId());
-    if (CurrentPlayer().TrySave()) SaveMapData(nullptr);
+    CurrentPlayer().unwrittenMatch = nullptr;
+    CurrentPlayer().Save();
 }
 
 void InGame::RoundStart(int roundArrayIndex) {
