@@ -23,6 +23,9 @@ const util::Names& In(const std::map<std::string, util::Names, std::less<>>& nam
     return found == names.end() ? none : found->second;
 }
 
+// Drawings and screens have templates of the same name.
+bool IsArt(std::string_view file) { return file.starts_with("art/"); }
+
 }  // namespace
 
 Advice::Advice(Session& session) {
@@ -54,7 +57,7 @@ void Advice::Learn(const Node& document) {
         const bool isTemplate = node.name == "template", isStyle = node.name == "style";
         if (isTemplate || isStyle) {
             ++(isStyle ? styles_ : elements_)[name];
-            documentOf_.emplace(name, file);
+            documentOf_.emplace(std::pair(IsArt(file), name), file);
         } else if (node.name == "include") {
             const std::string included(node.Get("file"));
             const std::filesystem::path beside = std::filesystem::path(file).replace_filename(included);
@@ -63,7 +66,10 @@ void Advice::Learn(const Node& document) {
             for (const std::string& one : {name, type}) ++namesIn_[file][one], ++others_[one];
         }
         util::Names& fields = fieldsOf_[isTemplate ? name : type];
-        for (const auto& attribute : node.attributes) ++fields[std::string(attribute.name)];
+        for (const auto& attribute : node.attributes) {
+            ++fields[std::string(attribute.name)];
+            if (isTemplate) ++parameters_[std::string(attribute.name)];
+        }
     });
 }
 
@@ -84,7 +90,7 @@ const util::Names& Advice::KnownFor(const Fault& fault) const {
 
 // Others mostly include a document that includes the one which has it.
 std::string Advice::IncludeFor(const Fault& fault) const {
-    const auto document = documentOf_.find(fault.word);
+    const auto document = documentOf_.find({IsArt(fault.place.file), fault.word});
     if (document == documentOf_.end() ||
         (fault.kind != FaultKind::unknownElement && fault.kind != FaultKind::unknownStyle))
         return "";
@@ -112,6 +118,7 @@ std::string Advice::For(const Fault& fault) const {
     if (fault.kind == unknownObject && own.contains(word)) return "";         // it is there, and lacks something
     std::string_view near = &known == &others_ ? util::Nearest(word, own).name : "";  // mostly it is of this document
     if (near.empty()) near = util::Nearest(word, known, true).name;
+    if (near.empty() && fault.kind == unknownField) near = util::Nearest(word, parameters_).name;
     if (!near.empty()) return util::Ask(near);
     if (fault.kind == unknownField && ComponentClass::Find(fault.owner))
         return fmt::format(": `content components {}` lists those that it has", fault.owner);

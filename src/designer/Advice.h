@@ -30,9 +30,10 @@ private:
     const util::Names& KnownFor(const engine::xml::Fault& fault) const;
 
     util::Names elements_, pictures_, sounds_, texts_, colours_, styles_, files_, others_;
-    NamesBy namesIn_;                                             // by document: what it calls its parts
-    NamesBy fieldsOf_;                                            // by element: what others write into it
-    std::map<std::string, std::string, std::less<>> documentOf_;  // by template and style
+    util::Names parameters_;                                          // of all templates
+    NamesBy namesIn_;                                                 // by document: what it calls its parts
+    NamesBy fieldsOf_;                                                // by element: what others write into it
+    std::map<std::pair<bool, std::string>, std::string> documentOf_;  // by template or style, and whether it is of art
     std::map<std::string, std::vector<std::string>, std::less<>> includers_;
 };
 

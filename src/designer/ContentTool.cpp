@@ -114,6 +114,7 @@ int Check(const Call& call) {
     session.today = call.today;
     int step = 0;
     for (const Rule& rule : Rules()) {
+        // Those of step 1 may tell why an upgrade finds nothing to change.
         const std::vector<engine::xml::Fault>& faults = session.faults.refused.All();
         const bool mayGoOn = rule.step == 1 ? std::ranges::all_of(faults, MayFollow) : faults.empty();
         if (rule.step > step && !mayGoOn) break;

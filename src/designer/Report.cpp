@@ -43,9 +43,10 @@ public:
     }
 
 private:
-    // Of those who use a template three are not all wrong.
+    // Of those who use a template three are not all wrong, unless their document lacks what the template needs.
     bool IsOfTemplate(const Fault& fault) const {
-        return fault.place.use && users_.at(CauseOf(fault)).size() > 2 && (fault.word.empty() || !IsInOwnLine(fault));
+        return fault.place.use && users_.at(CauseOf(fault)).size() > 2 && advice_.IncludeFor(fault).empty() &&
+               (fault.word.empty() || !IsInOwnLine(fault));
     }
 
     std::string PlaceOf(const Fault& fault) const {
@@ -59,7 +60,7 @@ private:
         if (std::ranges::any_of(words_, isPart)) return false;
         if (!fault.word.empty()) words_.push_back(fault.word);
         const std::string include = advice_.IncludeFor(fault);
-        return (include.empty() || told_.insert(std::string(fault.place.file) + include).second) &&
+        return (include.empty() || told_.insert(std::string(OwnPlace(fault.place).file) + include).second) &&
                (fault.place.line == 0 ||
                 told_.insert(fmt::format("{} {}", PlaceOf(fault), static_cast<int>(fault.kind))).second);
     }

@@ -138,7 +138,7 @@ public:
             if (node_.name == "Remove" && ComponentClass::Find(selector))
                 Refuse(fmt::format("there is no {} to remove: leave this out, or write optional=\"true\"", selector));
             else Refuse({FaultKind::unknownObject, selector, fmt::format("'{}' matches nothing", selector)});
-            reader_.idleEdits += faults.Count() - before;
+            if (!isAdd) reader_.idleEdits += faults.Count() - before;  // others may refer to what it would add
         }
         for (const Attribute& attribute : node_.attributes)
             if (!IsOwn(attribute)) Set(matches, attribute);

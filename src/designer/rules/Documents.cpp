@@ -1,11 +1,10 @@
-#include "engine/documents/Documents.h"
-
 #include <fmt/core.h>
 
 #include "async/Loop.h"
 #include "baker/Bake.h"
 #include "designer/rules/Rules.h"
 #include "engine/assets/Assets.h"
+#include "engine/documents/Documents.h"
 #include "engine/objects/Component.h"
 #include "engine/objects/Stage.h"
 

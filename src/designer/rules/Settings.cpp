@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <map>
 
-#include "designer/rules/Rules.h"
 #include "designer/SettingsSource.h"
+#include "designer/rules/Rules.h"
 #include "engine/xml/FaultKinds.h"
 #include "models/game/Difficulty.h"
 #include "player/settings/SkuSettings.h"

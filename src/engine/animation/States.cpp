@@ -48,7 +48,7 @@ void ReadChannel(Reading& in, int target, const xml::Attribute& attribute, Anima
     Channel channel;
     try {
         ReadValue(in, attribute.name, channel);
-    } catch (const BadValue&) { throw BadValue("for anything that a state has or can pose"); }
+    } catch (const BadValue&) { throw BadValue("for anything that a state has or can pose", xml::FaultKind::plain); }
     state.tracks.push_back(ReadTrack(in, target, channel, attribute.value));
 }
 

@@ -182,7 +182,7 @@ std::size_t IndexOfName(std::string_view names, std::string_view name) {
 }
 
 void ReadArgument(std::string_view text, bool& value) {
-    if (text != "true" && text != "false") throw BadValue("true or false");
+    if (text != "true" && text != "false") throw BadValue("true or false", FaultKind::plain);
     value = text == "true";
 }
 
