@@ -172,16 +172,11 @@ void DeepCompare::VisitDifferences(const Object* a, const Object* b, Visitor vis
     checkCount_ += Walk(visit).Run(a, b);
 }
 
-void VisitDifferencesInPlay(const Object& a, const Object& b, DeepCompare::Visitor visit) {
-    DeepCompare().VisitDifferences(
-        &a, &b, [&](const auto& difference) { return IsOnlySeen(difference.path) || visit(difference); });
-}
-
 bool DifferInPlay(const Object& a, const Object& b) {
     bool differ = false;
-    VisitDifferencesInPlay(a, b, [&](const auto&) {
-        differ = true;
-        return false;
+    DeepCompare().VisitDifferences(&a, &b, [&](const auto& difference) {
+        differ = !IsOnlySeen(difference.path);
+        return !differ;
     });
     return differ;
 }

@@ -31,8 +31,7 @@ private:
     int checkCount_ = 0;
 };
 
-// Of two definitions: what differs beside names, tiers and looks.
-void VisitDifferencesInPlay(const Object& a, const Object& b, DeepCompare::Visitor visit);
+// Whether two definitions differ beside names, tiers and looks.
 bool DifferInPlay(const Object& a, const Object& b);
 
 }  // namespace authoring

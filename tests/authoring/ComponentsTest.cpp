@@ -8,6 +8,7 @@
 #include "loader/GameModelLoader.h"
 #include "models/projectiles/EffectAndPickupModels.h"
 #include "models/projectiles/ProjectileModel.h"
+#include "util/CapturedLog.h"
 
 namespace authoring {
 namespace {
@@ -219,6 +220,7 @@ TEST(Components, ConvertAsTheirRowsSay) {
         {R"(<RankInfo name="B" parent="A" xpNeeded="x+30"/><RankInfo name="A" xpNeeded="70"/>)", "xpNeededThisLevel",
          "30"},
     };
+    const util::CapturedLog warnings;
     for (const auto& one : cases) {
         Documents documents(one.element, Documents::Read);
         documents.project.measures["Burst"] = {

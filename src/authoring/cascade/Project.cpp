@@ -1,7 +1,5 @@
 #include "authoring/cascade/Project.h"
 
-#include <filesystem>
-
 #include "authoring/cascade/CascadingItem.h"
 #include "authoring/cascade/UpgradePaths.h"
 

@@ -28,7 +28,6 @@ public:
     Project();
     ~Project();
 
-    std::string folder;  // that the documents are from
     Faults faults;
     // Nothing was left out while the documents were read. Else much of the rest would not find what it refers to.
     bool isWhole = false;

@@ -25,7 +25,4 @@ using Words = std::set<std::string_view>;
 void CheckWords(Project& project, std::span<const FieldOfClass> fields, const Words& known, std::string_view what,
                 const std::string& advice = "");
 
-// An upgrade changes the variable, and this does not follow it.
-std::string TellFixed(std::string_view field, std::string_view formula, std::string_view variable);
-
 }  // namespace authoring

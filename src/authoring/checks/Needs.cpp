@@ -7,10 +7,10 @@
 #include "authoring/checks/Checks.h"
 
 namespace authoring {
+
 // Whoever means 0 or nothing writes that.
 void CheckNeeds(Project& project) {
-    const Items all = project.Everything();
-    for (CascadingItem* item : all) {
+    for (CascadingItem* item : project.Everything()) {
         const bool isUsed = item->enabled && (item->wasRead || !item->type.definition);
         if (!isUsed || item->Parent()) continue;  // whose values it takes over
         std::vector<std::string> missing;

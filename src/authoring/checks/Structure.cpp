@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 #include <set>
 
 #include "authoring/cascade/CascadingExpression.h"
@@ -160,6 +159,13 @@ Text VariableBehind(CascadingItem& item, int index) {
     return std::ranges::count(variables, formula, &CascadingItem::id) > 0 ? formula : Text();
 }
 
+// An upgrade changes the variable, and this does not follow it.
+std::string TellFixed(std::string_view field, std::string_view formula, std::string_view variable) {
+    return fmt::format("{}=\"{}\" stays as it is when upgrades change '{}': write {}", field, formula, variable,
+                       UsesName(formula, "x") ? fmt::format("<Set on=\"#{}\" value=\"{}\"/>", variable, formula)
+                                              : fmt::format("{}=\"{}\", or a formula with it", field, variable));
+}
+
 void Compare(CascadingItem& item, CascadingItem& other) {
     for (int i = 0; i < static_cast<int>(item.slots.size()); ++i) {
         const Field& field = item.type.fields[i];
@@ -195,12 +201,6 @@ void Compare(const SceneObject& object, const SceneObject* other) {
 }
 
 }  // namespace
-
-std::string TellFixed(std::string_view field, std::string_view formula, std::string_view variable) {
-    return fmt::format("{}=\"{}\" stays as it is when upgrades change '{}': write {}", field, formula, variable,
-                       UsesName(formula, "x") ? fmt::format("<Set on=\"#{}\" value=\"{}\"/>", variable, formula)
-                                              : fmt::format("{}=\"{}\", or a formula with it", field, variable));
-}
 
 void CheckStructure(Project& project) {
     const Items all = project.Everything();

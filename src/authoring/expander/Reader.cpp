@@ -39,7 +39,6 @@ static void RefuseMisplaced(const Node& node, Faults& faults) {
 
 void ReadDocuments(Project& project, engine::xml::Library& library, std::string_view folder) {
     Reader reader(project);
-    project.folder = library.Folder();
     for (const std::string& file : library.List(folder)) {
         const std::size_t faultsBefore = project.faults.Count();
         const Node root = library.Expand(file, project.faults.refused);
