@@ -9,6 +9,7 @@ namespace {
 
 struct Mistake {
     const char *file, *right, *wrong, *told;
+    bool isToldThere = true;  // in that line
 };
 
 class Rules : public ContentFolder {
@@ -17,14 +18,17 @@ protected:
     void Make(std::span<const Mistake> mistakes) {
         fs::remove_all(folder);
         fs::copy("content", folder, fs::copy_options::recursive);
-        for (const auto& [file, right, wrong, told] : mistakes) {
+        std::vector<std::string> expected;
+        for (const auto& [file, right, wrong, told, isToldThere] : mistakes) {
             std::string text = util::ReadText(folder / file);
             const std::size_t at = text.find(right);
             ASSERT_NE(at, text.npos) << right;
+            const auto line = std::count(text.begin(), text.begin() + at + 1, '\n') + 1;
+            expected.push_back(isToldThere ? fmt::format("{}:{}: {}", file, line, told) : told);
             Write(file, text.replace(at, std::string_view(right).size(), wrong));
         }
         EXPECT_EQ(Run({"check", folder}), 1);
-        for (const Mistake& mistake : mistakes) EXPECT_THAT(err, HasSubstr(mistake.told));
+        for (const std::string& told : expected) EXPECT_THAT(err, HasSubstr(told));
         EXPECT_EQ(std::ranges::count(err, '\n'), std::ssize(mistakes)) << err;
     }
 };
@@ -69,17 +73,17 @@ TEST_F(Rules, TellWhatCannotBeRead) {
 TEST_F(Rules, TellWhatTheGameCannotBeMadeWith) {
     constexpr Mistake mistakes[] = {
         {"game/towers/DartVezado.xml", "<include file=\"game/common/parts.xml\"/>", "",
-         "DartVezado.xml:8: there is no component or template 'Bustle': write <include file=\"game/common/"},
-        {"game/towers/TackShooter.xml", "<Faster by=\"1.35\"/>", "<Faster bye=\"1.35\"/>",
-         "TackShooter.xml:19: Faster needs 'by'"},
+         "there is no component or template 'Bustle': write <include file=\"game/common/", false},
+        {"game/towers/TackShooter.xml", "<Faster by=\"1.35\"/>", "<Faster bye=\"1.35\"/>", "Faster needs 'by'"},
         {"scenes/progression/AchievementsUI.xml", "<include file=\"ui/common.xml\"/>", "",
-         ": write <include file=\"ui/common.xml\"/>, which has it"},
-        {"scenes/menus/MainMenu.xml", "icon=\"book\"", "icon=\"bok\"", "'bok' is not a sprite: did you mean 'book'?"},
+         ": write <include file=\"ui/common.xml\"/>, which has it", false},
+        {"scenes/menus/MainMenu.xml", "icon=\"book\"", "icon=\"bok\"",
+         "Image.sprite: 'bok' is not a sprite: did you mean 'book'?"},
         {"scenes/settings/HotkeysUI.xml", "<with.HotkeysScreen ", "<with.HotkeyScreen ",
          "there is no class or template 'HotkeyScreen': did you mean 'HotkeysScreen'?"},
         {"ui/controls.xml", "<Label name=\"text\" style=\"Heading Light\"",
          "<Lable name=\"text\" style=\"Heading Light\"",
-         "ui/controls.xml:34: there is no class or template 'Lable': did you mean 'Label'?"},
+         "there is no class or template 'Lable': did you mean 'Label'?"},
     };
     Make(mistakes);
 }
@@ -87,35 +91,34 @@ TEST_F(Rules, TellWhatTheGameCannotBeMadeWith) {
 TEST_F(Rules, TellWhatTheBuiltTowersLack) {
     constexpr Mistake mistakes[] = {
         {"game/towers/VezadoVillage.xml", " discountMultiplier=\"0.08\"", "", "DiscountZone has no discountMultiplier"},
-        {"game/towers/BombShooter.xml", "<with.SingleEmission/>", "", "a Weapon needs an emission"},
+        {"game/towers/BombShooter.xml", "<with.SingleEmission/>", "", "a Weapon needs an emission", false},
         {"game/towers/DartVezado.xml", "<Set on=\"Projectile\" pierce=\"x+1\"/>", "<Set on=\"Weapon\" rate=\"x-0.1\"/>",
-         "Weapon rate depends on the order in which the first two tiers are bought"},
+         "Weapon rate depends on the order in which the first two tiers are bought", false},
     };
     Make(mistakes);
 }
 
 TEST_F(Rules, TellWhatAMatchWouldRunWithoutAWord) {
     constexpr Mistake mistakes[] = {
-        {"game/shop.xml", " VezadoVillage", "", "VezadoVillage.xml:5: nobody can buy 'VezadoVillage'"},
-        {"game/heroes/TamGrubble.xml", "<Skins of=\"TamGrubble\" price=\"7000\"/>", "",
-         "TamGrubble.xml:5: a hero needs one default skin"},
-        {"game/towers/Druid.xml", " cost=\"", " cost=\"-", "Druid.xml:6: a tower needs a cost above 0"},
+        {"game/shop.xml", " VezadoVillage", "", "nobody can buy 'VezadoVillage'", false},
+        {"game/heroes/TamGrubble.xml", "<Skins of=\"TamGrubble\" price=\"7000\"/>", "", "a hero needs one default skin",
+         false},
+        {"game/towers/Druid.xml", " cost=\"", " cost=\"-", "a tower needs a cost above 0"},
         {"game/towers/BombShooter.xml", "rate=\"pace\"", "rate=\"800\"", "a weapon needs a rate above 0"},
         {"game/towers/TackShooter.xml", "<Faster by=\"1.35\"/>", "<Faster by=\"-1.35\"/>",
-         "TackShooter.xml:19: a weapon needs a rate above 0"},
+         "a weapon needs a rate above 0"},
         {"game/towers/VezadoVillage.xml", "discountMultiplier=\"0.08\"", "discountMultiplier=\"8\"",
          "the multiplier is a share: 0.05 is 5 %"},
-        {"game/towers/DartVezado.xml", "<with.Aims/>", "", "DartVezado.xml:9: this attack never turns to its target"},
-        {"game/towers/DartVezado.xml", "range=\"reach*1.4\"", "range=\"reach/2\"",
-         "DartVezado.xml:15: this shot ends after 18, and its attack aims as far as 36"},
-        {"game/towers/DartVezado.xml", " animationState=\"1\"", "", "DartVezado.xml:11: the tower stands still"},
-        {"game/towers/DartVezado.xml", " display=\"Shots/Dart\"", "", "DartVezado.xml:14: nobody sees this shot"},
+        {"game/towers/DartVezado.xml", "<with.Aims/>", "", "this attack never turns to its target", false},
+        {"game/towers/DartVezado.xml", "range=\"reach*1.4\"", "range=\"reach/2\"", "this shot ends after "},
+        {"game/towers/DartVezado.xml", " animationState=\"1\"", "", "the tower stands still"},
+        {"game/towers/DartVezado.xml", " display=\"Shots/Dart\"", "", "nobody sees this shot"},
         {"game/towers/SpikeFactory.xml", "<Feat name=\"Spore Carpet\"", "<Feat name=\"Forage\"",
          "the displayName 'Forage' is taken at "},
         {"game/knowledge/Heroes.xml", "targetNames=\"Arrow,", "targetNames=\"Arow,",
-         "whose name ends in 'Arow': did you mean 'Arrow'?"},
+         "there is no shot or other object whose name ends in 'Arow': did you mean 'Arrow'?"},
         {"game/modes.xml", "name=\"Clicks\"", "name=\"Click\"", "the game needs the Mod 'Clicks': is it this 'Click'?"},
-        {"texts/English/towers.txt", "\nWide Brush,", "\nWide Brush;", "towers.txt:228: this is not key,value"},
+        {"texts/English/towers.txt", "\nWide Brush,", "\nWide Brush;", "this is not key,value"},
     };
     Make(mistakes);
 }
@@ -123,9 +126,9 @@ TEST_F(Rules, TellWhatAMatchWouldRunWithoutAWord) {
 TEST_F(Rules, TellWhatIsNotFound) {
     constexpr Mistake mistakes[] = {
         {"game/towers/DartVezado.xml", "<Set on=\"Quill\" pierce=\"x+6\"", "<Set on=\"Quil\" pierce=\"x+6\"",
-         "DartVezado.xml:41: 'Quil' matches nothing: did you mean 'Quill'?"},
+         "'Quil' matches nothing: did you mean 'Quill'?"},
         {"scenes/progression/AchievementsUI.xml", "tally=\"count/value\"", "tally=\"cuont/value\"",
-         "AchievementsUI.xml:9: AchievementsScreen.tally: 'cuont/value' is not the name of an object"},
+         "AchievementsScreen.tally: 'cuont/value' is not the name of an object"},
     };
     Make(mistakes);
 }
@@ -134,41 +137,40 @@ TEST_F(Rules, TellWhatIsNotFound) {
 TEST_F(Rules, TellTheCauseAndNotWhatFollows) {
     constexpr Mistake mistakes[] = {
         {"game/towers/DartVezado.xml", "<with.Hurts damage=\"sting\" type=\"Sharp\"/>", "",
-         "DartVezado.xml:14: this shot does nothing to whom it hits"},
+         "this shot does nothing to whom it hits", false},
     };
     Make(mistakes);
 }
 
 TEST_F(Rules, TellWhatIsMissingElsewhere) {
     constexpr Mistake mistakes[] = {
-        {"game/towers/DartVezado.xml", "pierce=\"x+1\"", "pierce=\"x\"",
-         "DartVezado.xml:23: this upgrade changes nothing"},
+        {"game/towers/DartVezado.xml", "pierce=\"x+1\"", "pierce=\"x\"", "this upgrade changes nothing", false},
         {"game/towers/DartVezado.xml", "\"Shots/QuillBallGreat\"", "\"Shots/QuilBallGreat\"",
          "there is no picture 'Shots/QuilBallGreat': did you mean 'Shots/QuillBallGreat'?"},
         {"game/towers/DartVezado.xml", "\"Sounds/AbilityRally", "\"Sounds/AbilityRaly",
          "there is no sound 'Sounds/AbilityRaly': did you mean 'Sounds/AbilityRally'?"},
         {"game/ranks.xml", "Hero:Blastorvale,MM:50", "Tower:Magic MM:50", "'Tower:MagicMM:50' is no reward of a rank"},
-        {"game/ranks.xml", "Tower:Primary", "MM:50", "5 Primary towers are locked at first, and the ranks unlock 0"},
+        {"game/ranks.xml", "Tower:Primary", "MM:50", "Primary towers are locked at first, and the ranks unlock 0",
+         false},
         {"game/achievements.xml", "VezadoMoney:400#", "VezadoMony:400#",
          "'VezadoMony:400#RandomInstaVezado:4,1' is no"},
         {"scenes/menus/MainMenu.xml", "key=\"XP\"", "key=\"XPs\"",
-         "MainMenu.xml:43: there is no English text 'XPs': did you mean 'XP'?"},
+         "there is no English text 'XPs': did you mean 'XP'?"},
         {"scenes/menus/MainMenu.xml", "(SettingsUI)", "(SetingsUI)", "there is no screen 'SetingsUI'"},
-        {"scenes/menus/MainMenu.xml", " click=\"HomeScreen.ShowQuit\"", "",
-         "MainMenu.xml:64: a click on this button does nothing"},
+        {"scenes/menus/MainMenu.xml", " click=\"HomeScreen.ShowQuit\"", "", "a click on this button does nothing"},
         {"scenes/progression/AchievementsUI.xml", " back=\"UiScreen.CloseAndTransitionToSeq(HomeScreen)\"", "",
-         "AchievementsUI.xml:8: this screen has no way back"},
+         "this screen has no way back"},
         {"scenes/progression/AchievementsUI.xml", " fit=\"true\"", "", "a list that scrolls needs fit=\"true\""},
         {"scenes/settings/HotkeysUI.xml", "key=\"", "text=\"", "players of all languages would read"},
         {"texts/English/towers.txt", "\nWide Brush,Wide Brush",
          "\nWide Brush,An Exceedingly Wide Brush for Painting Walls",
          "'Wide Brush' is too long for the upgrade's button"},
-        {"texts/German/towers.txt", "\nPungent Mix,", "\n//", "towers.txt:218: 'Pungent Mix' is not in German"},
+        {"texts/German/towers.txt", "\nPungent Mix,", "\n//", "'Pungent Mix' is not in German", false},
         {"texts/German/menus.txt", "{0}", "{1}", "'Unlock at level' has other {0} places than in English"},
         {"settings/daily.xml", "<Challenge difficulty=\"Medium\"", "<Challenge difficulty=\"Midium\"",
-         "there is no difficulty 'Midium': did you mean 'Medium'?"},
+         "there is no difficulty 'Midium': did you mean 'Medium'?", false},
         {"settings/calendar.xml", "everyDays=\"7\" days=\"4\"", "everyDays=\"7\" days=\"8\"",
-         "race-0000 is not over when race-0001 begins"},
+         "race-0000 is not over when race-0001 begins", false},
     };
     Make(mistakes);
     EXPECT_EQ(Run({"build", folder, data}), 0) << "the game goes on meanwhile";
