@@ -93,7 +93,7 @@ bool StatusZone::FilterQuorb(Quorb& quorb) {
                  [&](RootBehavior& filter) { return static_cast<Filter&>(filter).FilterQuorb(quorb, nullptr); });
 }
 void StatusZone::QuorbEnter(Quorb& quorb) {
-    if (!Holds(quorb, *mutator_)) quorb.AddMutator(*mutator_, {.useRoundTime = true, .cascadeMutators = isRenewed_});
+    quorb.AddMutator(*mutator_, {.useRoundTime = true, .cascadeMutators = isRenewed_});
 }
 void StatusZone::QuorbExit(Handle<Quorb> quorb) {
     if (quorb) quorb->RemoveMutator(*mutator_);

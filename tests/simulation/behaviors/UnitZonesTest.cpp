@@ -114,6 +114,22 @@ TEST_F(UnitZones, SlowsWhoIsInsideUntilTheTowerGoes) {
     EXPECT_EQ(inside.quorbModel->speed, 10);
 }
 
+TEST_F(UnitZones, ASlowLastsUntilTheLastOfEqualCirclesIsLeft) {
+    const auto type = TowerWith("Ice", {Make<SlowQuorbsZoneModel>("", [](SlowQuorbsZoneModel& m) {
+                                    m.mutationId = "Cold";
+                                    m.isUnique = true;
+                                    m.zoneRadius = 30;
+                                    m.speedScale = 0.5f;
+                                })});
+    for (const float x : {-20, 20}) match.Place(*type, {x, 0});
+    Quorb& unit = match.Put(*Unit("Runner", [](QuorbModel& q) { q.SetSpeed(10); }), 100);
+    for (const auto& [distance, speed] : {std::pair{100, 5}, {140, 5}, {160, 10}}) {
+        unit.SetDistanceTravelled(static_cast<float>(distance));
+        match.Run(2);
+        EXPECT_EQ(unit.quorbModel->speed, speed) << distance;
+    }
+}
+
 TEST_F(UnitZones, AHelicopterShovesTheFirstLargeUnitThatComes) {
     const auto type =
         TowerWith("Heli", {Make<AirUnitModel>("", [](AirUnitModel& m) { m.behaviors = {Make<HeliMovementModel>("")}; }),
