@@ -189,7 +189,8 @@ void Quorb::Process(int) {
         CountTicksHeldBack();
         if (offTrackCount > 0) return;
         const QuorbModel& type = *quorbModel;
-        distanceTraveled += SpeedFrames() * Sim().map->mapWideQuorbSpeed;
+        const float speed = SpeedFrames();
+        distanceTraveled += speed * Sim().map->mapWideQuorbSpeed;
         if (path->leakDist != -1 && distanceTraveled - Radius() >= path->leakDist) return Leaked();
         path = &path->DistanceToPath(distanceTraveled, &type);
         if (path->IsEndOfMap(distanceTraveled)) return Leaked();
@@ -201,7 +202,7 @@ void Quorb::Process(int) {
         const QuickPointInfo info = path->DistanceToPointInfoQuorb(distanceTraveled, type);
         transform->SetPosition(info.point);
         if (type.rotateToFollowPath) {
-            prevRot_ = Math::LerpAngle(prevRot_, info.rotation, type.speedFrames * 0.5f);
+            prevRot_ = Math::LerpAngle(prevRot_, info.rotation, speed * 0.5f);
             SetRotation(prevRot_);
         }
         if (info.pointIndex != -1) {

@@ -13,6 +13,7 @@
 #include "models/towers/TowerMechanismModels.h"
 #include "models/weapons/FiringModels.h"
 #include "simulation/abilities/Abilities.h"
+#include "simulation/behaviors/Buff.h"
 #include "simulation/projectiles/Damage.h"
 #include "simulation/projectiles/StatusEffects.h"
 #include "simulation/units/MovementBehaviors.h"
@@ -104,6 +105,23 @@ TEST_F(UnitChanges, HoldNobodyForEver) {
         EXPECT_GT(ticks, 30 * 60) << change->name.View();
         EXPECT_LT(ticks, 45 * 60) << change->name.View();
     }
+}
+
+TEST(FrozenForTooLong, AUnitWalksOnAndTurnsWithTheRoad) {
+    RoundMatch match(true,
+                     [](SmallMatch& m) { m.map->paths = {Track("Path", {{-100, 0, 0}, {0, 0, 0}, {0, 100, 0}})}; });
+    Quorb& unit = match.Put(*Unit("Rozu", [](QuorbModel& q) { q.rotateToFollowPath = true; }), 95);
+    match.Run();
+    const float before = unit.Rotation();
+    const auto freeze = MakeBuff({.id = "Ice"}, [](const Model&, Model& changed) {
+        static_cast<QuorbModel&>(changed).SetSpeed(0);
+        return true;
+    });
+    unit.AddMutator(*freeze, {});
+    unit.ticksHeldBack = 30 * 60;
+    match.Run(100);
+    EXPECT_NEAR(unit.distanceTraveled, 95 + 1 + 25, 0.5f);  // a quarter of its speed
+    EXPECT_NEAR(std::abs(unit.Rotation() - before), 90, 1);
 }
 
 TEST_F(UnitChanges, LastForTheirTime) {
