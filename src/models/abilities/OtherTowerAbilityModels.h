@@ -25,6 +25,7 @@ public:
         DEFINITION(Mutator, BehaviorMutator)
         int damageIncrease;
         bool Mutate(const Model& baseModel, Model& model) override;
+        float Strength() const override { return static_cast<float>(damageIncrease); }
     };
 
     float range;

@@ -84,6 +84,7 @@ public:
         DEFINITION(CallToArmsMutator, BehaviorMutator)
         float multiplier;
         bool Mutate(const Model& baseModel, Model& model) override;
+        float Strength() const override { return multiplier; }
     };
 
     float multiplier;

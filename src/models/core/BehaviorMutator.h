@@ -83,6 +83,8 @@ public:
     // Changes the copy, with the unbuffed definition at hand for base values; false when there was nothing to change.
     virtual bool Mutate(const Model& baseModel, Model& model);
     virtual int StackCount() const { return 0; }
+    // Only compared: of unique ones with one id and priority the strongest acts.
+    virtual float Strength() const { return 0; }
 
     // The same input gives the very same result object for as long as the match remembers it.
     Model& MutateFromCache(const Model& baseModel, Model& model, MutationMemory& memory);

@@ -27,6 +27,7 @@ public:
         bool didMutatorAffectQuorb;  // by the latest Mutate
         float multiplier;
         bool Mutate(const Model& baseModel, Model& model) override;
+        float Strength() const override { return -multiplier; }
     };
 
     Dictionary<AssetPathModel> overlays;  // by the unit's overlayClass
@@ -106,6 +107,7 @@ public:
         Array<QuorbBehaviorModel> behaviors;
         Dictionary<AssetPathModel> overlays;
         bool Mutate(const Model& baseModel, Model& model) override;
+        float Strength() const override { return -multiplier; }
     };
 
     float rozuDuration, rirDuration, viziDuration, zozDuration, badDuration;  // seconds; "bad" is the unit "Dud"

@@ -48,6 +48,7 @@ public:
         DEFINITION(BeserkerBrewMutator, BehaviorMutator)
         const AddBerserkerBrewToProjectileModel* brewModel;  // the definition that made it
         bool Mutate(const Model& baseModel, Model& model) override;
+        float Strength() const override { return brewModel->damageUp; }
     };
 
     // Changes nothing. While a tower has it, it gets no new brew.

@@ -24,6 +24,7 @@ public:
         float speedScale;
         float speedChange;
         bool Mutate(const Model& baseModel, Model& model) override;
+        float Strength() const override { return -speedScale; }
     };
 
     float zoneRadius;

@@ -189,7 +189,9 @@ SIMULATION_CLASS(AddProjectileBehaviorToTowersInZone)
 
 Ref<BehaviorMutator> AddProjectileBehaviorToTowersInZone::MutatorProjectile(
     AddProjectileBehaviorToTowersInZoneModel& definition) {
-    return MakeBuff({.id = definition.mutatorId}, [behavior = definition.behavior](const Model&, Model& tower) {
+    const auto* slow = models::As<SlowModel>(definition.behavior.Get());
+    const BuffRules rules{.id = definition.mutatorId, .strength = slow ? -slow->multiplier : 0};
+    return MakeBuff(rules, [behavior = definition.behavior](const Model&, Model& tower) {
         for (ProjectileModel& shot : tower.GetDescendants<ProjectileModel>()) shot.AddBehavior(behavior.Get());
         return true;
     });

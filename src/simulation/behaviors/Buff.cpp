@@ -1,12 +1,7 @@
 #include "simulation/behaviors/Buff.h"
 
-#include "models/abilities/OtherTowerAbilityModels.h"
 #include "models/core/Describe.h"
 #include "models/display/DisplayModels.h"
-#include "models/filters/FilterModels.h"
-#include "models/projectiles/SlowModels.h"
-#include "models/projectiles/ThrownBuffModels.h"
-#include "models/towers/ZoneModels.h"
 #include "models/weapons/WeaponModel.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/objects/Mutable.h"
@@ -24,6 +19,7 @@ public:
 
     bool Mutate(const Model& baseModel, Model& model) override { return change(baseModel, model); }
     int StackCount() const override { return stacks; }
+    float Strength() const override { return strength; }
 };
 DEFINE_MODEL(Buff, "Assets.Scripts.Simulation.Towers.Behaviors") { FIELDS(stacks, strength); }
 
@@ -36,28 +32,17 @@ Ref<BehaviorMutator> MakeBuff(const BuffRules& rules, BuffChange change) {
     });
 }
 
-Ref<BehaviorMutator> RateSupportMutator(const BuffRules& rules, float multiplier) {
+Ref<BehaviorMutator> RateSupportMutator(BuffRules rules, float multiplier) {
+    rules.strength = -multiplier;
     return MakeBuff(rules, [=](const Model&, Model& changed) {
         for (WeaponModel& weapon : changed.GetDescendants<WeaponModel>()) weapon.SetRate(weapon.rate * multiplier);
         return true;
     });
 }
 
-static float StrengthOf(const BehaviorMutator& mutator) {
-    if (const auto* buff = models::As<Buff>(&mutator)) return buff->strength;
-    if (const auto* slow = models::As<SlowModel::SlowMutator>(&mutator)) return -slow->multiplier;
-    if (const auto* maim = models::As<SlowMaimRozuModel::Mutator>(&mutator)) return -maim->multiplier;
-    if (const auto* cold = models::As<SlowQuorbsZoneModel::Mutator>(&mutator)) return -cold->speedScale;
-    if (const auto* brew = models::As<AddBerserkerBrewToProjectileModel::BeserkerBrewMutator>(&mutator))
-        return brew->brewModel->damageUp;
-    if (const auto* flex = models::As<ActivateTowerDamageSupportModel::Mutator>(&mutator))
-        return static_cast<float>(flex->damageIncrease);
-    return 0;
-}
-
 bool YieldsTo(const BehaviorMutator& buff, const BehaviorMutator& other) {
     if (&buff == &other || buff.id != other.id || buff.priority > other.priority) return false;
-    return buff.priority < other.priority || StrengthOf(buff) < StrengthOf(other);
+    return buff.priority < other.priority || buff.Strength() < other.Strength();
 }
 
 bool Holds(const Mutable& holder, const BehaviorMutator& buff) {

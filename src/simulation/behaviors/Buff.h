@@ -17,7 +17,7 @@ struct BuffRules {
     int priority = 1;
     BuffIndicatorModel* indicator = nullptr;
     int stacks = 0;      // that the player is told
-    float strength = 0;  // only compared: of unique buffs with one id and priority the strongest acts
+    float strength = 0;  // see BehaviorMutator::Strength
 };
 
 // What a buff does to `changed`, of which `base` is the definition without any buffs. False when it stays as it was.
@@ -27,7 +27,7 @@ using BuffChange = Delegate<bool(const Model& base, Model& changed)>;
 Ref<BehaviorMutator> MakeBuff(const BuffRules& rules, BuffChange change);
 
 // Multiplies the time between two shots.
-Ref<BehaviorMutator> RateSupportMutator(const BuffRules& rules, float multiplier);
+Ref<BehaviorMutator> RateSupportMutator(BuffRules rules, float multiplier);
 
 // Whether the other one acts in its place where both would be unique, in whatever order they came.
 bool YieldsTo(const BehaviorMutator& buff, const BehaviorMutator& other);

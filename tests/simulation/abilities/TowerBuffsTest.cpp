@@ -98,8 +98,8 @@ TEST(TowerBuffs, DontAddUpButLastLonger) {
 
 TEST(TowerBuffs, CallToArmsIsForOthers) {
     RoundMatch match;
-    const auto caller = [](bool useRadius) {
-        return Buffed<CallToArmsModel>([=](CallToArmsModel& m) { m.multiplier = 2, m.useRadius = useRadius; });
+    const auto caller = [](bool useRadius, float multiplier = 2) {
+        return Buffed<CallToArmsModel>([=](CallToArmsModel& m) { m.multiplier = multiplier, m.useRadius = useRadius; });
     };
     Tower* towers[] = {&match.Place(*caller(true), {0, 40}), &match.Place(*caller(false), {100, 40}),
                        &match.Place(*TowerWith("Dart", {GunOf()}), {-60, 40})};
@@ -116,6 +116,10 @@ TEST(TowerBuffs, CallToArmsIsForOthers) {
     EXPECT_FALSE(AbilityOn(*towers[0]).IsActive());
     Use(*towers[1]);  // 160 from the last
     EXPECT_EQ(pierces(), (std::vector<float>{8, 4, 8}));
+    match.Run(kTicks);
+    Use(match.Place(*caller(false, 3), {0, 80}));
+    Use(*towers[1]);  // weaker, and later
+    EXPECT_EQ(pierces(), (std::vector<float>{12, 12, 12}));
 }
 
 TEST(SwitchedDisplay, ShowsItsEndByTheClockOfTheMatch) {

@@ -152,30 +152,43 @@ TEST(AbilityZones, BoostTheCashOfFarms) {
 
 TEST(AbilityZones, LendShotsABehaviourThatActsOnHits) {
     RoundMatch match;
-    const auto lends =
-        Make<AddProjectileBehaviorToTowersInZoneModel>("", [](AddProjectileBehaviorToTowersInZoneModel& m) {
-            m.behavior = Make<SlowModel>("", [](SlowModel& slow) {
-                slow.mutationId = "Sticky";
-                slow.multiplier = 0.5f;
-                slow.lifespan = 1;
+    const auto giverOf = [](float speed) {
+        const auto lends =
+            Make<AddProjectileBehaviorToTowersInZoneModel>("", [=](AddProjectileBehaviorToTowersInZoneModel& m) {
+                m.behavior = Make<SlowModel>("", [=](SlowModel& slow) {
+                    slow.mutationId = "Sticky";
+                    slow.multiplier = speed;
+                    slow.lifespan = 1;
+                });
+                m.range = 50;
+                m.maxNumTowersModified = 10;
+                m.mutatorId = "Zone";
+                m.lifespan = Seconds(kTicks);
             });
-            m.range = 50;
-            m.maxNumTowersModified = 10;
-            m.mutatorId = "Zone";
-            m.lifespan = Seconds(kTicks);
-        });
-    Tower& giver = match.Place(*TowerWith("Giver", {AbilityOf({lends})}), {0, 40});
+        return TowerWith("Giver", {AbilityOf({lends})});
+    };
+    Tower& giver = match.Place(*giverOf(0.5f), {0, 40});
     Tower& inside = match.Place(*TowerWith("Gun", {GunOf()}), {20, 40});
-    const auto slows = [&] {
+    const auto speed = [&] {  // of a unit that was hit
         Quorb& unit = match.Put(*Unit("Tough", [](QuorbModel& m) { m.maxHealth = 100; }), 10);
         match.Fire(Part<ProjectileModel>(inside), {0, 90, 0}).CollideQuorb(unit);
-        return unit.IsMutatedBy("Sticky");
+        return unit.quorbModel->speed;
     };
     Use(giver);
     match.Run(2);
-    EXPECT_TRUE(slows());
+    EXPECT_EQ(speed(), 30);
     match.Run(kTicks + 1);
-    EXPECT_FALSE(slows());
+    EXPECT_EQ(speed(), 60);
+
+    Tower& stronger = match.Place(*giverOf(0.25f), {0, 40});
+    for (Tower* last : {&giver, &stronger}) {
+        Use(last == &giver ? stronger : giver);
+        match.Run(2);
+        Use(*last);
+        match.Run(2);
+        EXPECT_EQ(speed(), 15);
+        match.Run(kTicks + 2);
+    }
 }
 
 }  // namespace

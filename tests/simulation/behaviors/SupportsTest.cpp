@@ -36,8 +36,14 @@ TEST(Supports, OfOneIdTheStrongestActsAndTheNextTakesOver) {
         Tower& dart = match.Place(*Dart(), {0, 40});
         Tower* const givers[] = {&match.Place(*PierceGiver(strongest == 0 ? 3 : 2), {20, 40}),
                                  &match.Place(*PierceGiver(strongest == 1 ? 3 : 2), {-20, 40})};
+        for (const int i : {0, 1}) {
+            const float multiplier = i == strongest ? 0.5f : 0.75f;
+            match.Place(*Giver<RateSupportModel>([=](auto& m) { m.mutatorId = "Rate", m.multiplier = multiplier; }),
+                        {0, 60});
+        }
         match.Run();
         EXPECT_EQ(Part<ProjectileModel>(dart).pierce, 4 + 3);
+        EXPECT_EQ(Part<WeaponModel>(dart).rate, 0.5f);
         match.sim.SellTower(*givers[strongest], -1);
         EXPECT_EQ(Part<ProjectileModel>(dart).pierce, 4 + 2);  // at once, no gap
     }
