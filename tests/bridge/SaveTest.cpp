@@ -249,6 +249,7 @@ TEST_F(SavedMatch, ThatIsDamagedIsRefusedAndChangesNothing) {
 
 TEST_F(SavedMatch, OfOtherGameDataKeepsWhatStillFits) {
     MapSaveDataModel record = Save(*match);
+    Saved(record, "Nest").worth = 700;
     Saved(record, "Nest").baseId = "Retired";
     Saved(record, "Ferrin").heroId = "Ferrin-2";
     Saved(record, "Wood").display = "../../etc/passwd";
@@ -262,6 +263,7 @@ TEST_F(SavedMatch, OfOtherGameDataKeepsWhatStillFits) {
     match->ExeRestart(&record);
     const auto tower = [&](Text baseId) { return match->GetFirstTowerWithBaseID(baseId, kLocalPlayer); };
     EXPECT_EQ(log.CountOf("Retired"), 1);
+    EXPECT_EQ(match->GetCash(), record.players.At(0).value.cash + 700);
     EXPECT_EQ(match->GetActiveTowerCount(), std::ssize(record.placedTowers) - 1);
     EXPECT_EQ(tower("Ferrin")->hero->level(), 2);
     EXPECT_EQ(tower("Wood")->GetSimTower()->display->node.ObjectId(), "Towers/Wood");

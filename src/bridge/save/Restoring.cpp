@@ -66,13 +66,16 @@ private:
 
 void Rebuilder::CreateSavedTower(const TowerSaveDataModel& saved) {
     TowerModel* definition = definitions_.Of(saved);
-    if (!definition || !sim_.InputExists(Owner(saved.owner))) {
+    const int owner = Owner(saved.owner);
+    const bool isOwnerHere = sim_.InputExists(owner);
+    if (!definition || !isOwnerHere) {
+        if (isOwnerHere) sim_.SetCash(sim_.GetCash(owner) + saved.worth, owner);
         return LogWarning(fmt::format("The saved tower {} {}-{}-{} is left out: there is no such {}",
                                       saved.baseId.View(), saved.pathOneTier, saved.pathTwoTier, saved.pathThreeTier,
                                       definition ? "player" : "tower"));
     }
     const bool isFromSave = true;
-    Tower& tower = sim_.towerManager->CreateTower(*definition, saved.position, Owner(saved.owner), isFromSave);
+    Tower& tower = sim_.towerManager->CreateTower(*definition, saved.position, owner, isFromSave);
     if (tower.IsDestroyed()) return;
     tower.idLastSave = saved.IdLastSave;
     tower.damageDealt = saved.damageDealt;
