@@ -642,7 +642,7 @@ TEST_F(CoopMatch, ItsActionsReachTheOtherPlayerAndNoPauseStopsIt) {
 
     Play("key Escape\nexpect PauseScreen\nexpect no PauseScreen/restartButton");
     EXPECT_GT(TicksIn(30), 20);
-    Play("click homeButton\nexpect HomeScreen");
+    Play("click homeButton\nclick titledOkCancelPopup/ok\nexpect HomeScreen");
     EXPECT_FALSE(UI::instance->lobby);
     EXPECT_FALSE(context.choice.selectedCoopMode);
 }

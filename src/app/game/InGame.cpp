@@ -162,7 +162,7 @@ void InGame::StartMatch(bool isFromSave) {
     matchStarted = true;
     if (!isFromSave) Bridge().matchWon = false;
     Bridge().matchLost = Bridge().blockAutoPlay = false;
-    confirmQuit = Context().choice.IsRace();  // it cannot be gone on with, and its entry is spent
+    confirmQuit = Context().choice.IsRace() || Bridge().IsCoop();  // neither can be gone on with
     BeginAccount();
     LockIdleAnimations(false);
     ResetClock();

@@ -125,7 +125,7 @@ void InGame::TriggerCoopDisconnectDefeat(const std::string& reason) {
 
 void InGame::TryQuitToMenu() {
     if (!confirmQuit && !IsTutorialRunning()) return Quit();
-    const Text body = Context().choice.IsRace() ? "Quit Race Body" : "Quit Body";
+    const Text body = Context().choice.IsRace() ? "Quit Race Body" : Bridge().IsCoop() ? "Quit Coop Body" : "Quit Body";
     PopupScreen::instance->ShowPopup(MatchQuestion("Quit Title", body, "OK", Later(&InGame::QuitToMenuFromTutorial)));
 }
 

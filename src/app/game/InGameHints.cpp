@@ -58,7 +58,10 @@ std::string GetRoundHint() {
     const std::string round = std::to_string(Bridge().GetSpawnedRound() + 2);
     std::string ofMap = std::string(choice.selectedMap.View()) + " Hint " + round;
     if (Context().texts.ContainsKey(ofMap)) return ofMap;
-    return (choice.selectedMode == ModeType::AlternateQuorbsRounds ? "Alternate Hint " : "Hint ") + round;
+    const std::string hint =
+        (choice.selectedMode == ModeType::AlternateQuorbsRounds ? "Alternate Hint " : "Hint ") + round;
+    const std::string alone = "Alone " + hint;  // not true in co-op
+    return !Bridge().IsCoop() && Context().texts.ContainsKey(alone) ? alone : hint;
 }
 
 bool IsUpgraded(const TowerHandle& tower) { return !tower->Def()->IsHero() && tower->Def()->tier > 0; }

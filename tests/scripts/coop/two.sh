@@ -63,7 +63,8 @@ count=$(($(hashes ann | wc -l) - 2))
 diff <(hashes ann | head -n $count) <(hashes bob | head -n $count)
 
 # The one who made the lobby goes home, and the other plays on.
-say ann 'click pauseButton' 'click homeButton'
+say ann 'click pauseButton' 'click homeButton'; look ann leaving
+say ann 'click titledOkCancelPopup/ok'
 say bob 'expect messageBoardTxt'; look bob left
 say ann 'expect HomeScreen within 30'
 say bob 'click pauseButton' 'click continuousPlayToggle' 'wait 0.3' 'key Escape' 'click eventPopup/ok' 'wait 0.5' 'key Space' 'expect Round "5/40" within 90'
