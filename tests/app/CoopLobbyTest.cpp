@@ -33,7 +33,8 @@ TEST_F(CoopLobby, AnAccountSitsUnderItsNameAndItsWayIsReported) {
     context.sku.Use(services::ReadPublishedSettings(host.Settings(), ASSET_FOLDER "/../www"));
     LogIn("ann@example.org");
     EnterHomeScreen();
-    Play("click HomeScreen/Coop\nclick Create\nclick Two\nclick TownCentre\nclick Easy\nclick Standard");
+    Play("click HomeScreen/Coop\nclick okPopup/ok");
+    Play("click Create\nclick Two\nclick TownCentre\nclick Easy\nclick Standard");
     Play("expect Seat1/txtPlayerName \"ann\"\nclick copyCode");
     const std::string code = UI::instance->lobby->ID();
     EXPECT_EQ(device.clipboard, code);

@@ -13,6 +13,7 @@
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "player/settings/SkuSettings.h"
+#include "services/Context.h"
 #include "services/Errors.h"
 #include "util/Constants.h"
 #include "util/TextFormat.h"
@@ -178,7 +179,8 @@ void CoopButtonChecker::OnClick() {
     coopButtonLockObject->SetActive(!isUnlocked);
     if (isUnlocked) {
         uiScreenObject->Require<UiScreen>().CloseAndTransitionTo("CoopTypeSelectUI");
-        RefreshStanding();
+        if (Context().online.HasSharedHost()) RefreshStanding();
+        else PopupScreen::instance->ShowPopup(Notice("CoopNeedsServer", BackGround::Clear));
     } else {
         StartRoutine(ShowLock());
     }
