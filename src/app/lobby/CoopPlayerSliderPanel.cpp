@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include <fmt/format.h>
+
 #include "app/game/UI.h"
 #include "app/lobby/CoopAreaIndicators.h"
 #include "app/lobby/EmotesManager.h"
@@ -51,6 +53,7 @@ void CoopInGamePlayerPanel::Initialise(const models::PlayerInfo* player) {
     mutePlayer = false;
     SetActive(!isDisabled);
     if (!player) return;
+    GetObject().name = fmt::format("Player{}", playerId);
     for (const auto& mark : {notificationIcon, disconnectedPanel, muteEnabledState}) mark->SetActive(false);
     coopActiveDetails->SetActive(true);
     playerNumberIcon->SetSprite(GetPlayerIcon(playerId));

@@ -8,7 +8,8 @@ here=$(cd "$(dirname "$0")" && pwd)
 folder=$(mktemp -d)
 trap 'rm -rf "$folder"' EXIT
 
-"$2" --install "$1/.." --prefix "$folder/first" >/dev/null
+# With a component CMake writes its list of files beside that of a real installation, which belongs to root.
+"$2" --install "$1/.." --component Unspecified --prefix "$folder/first" >/dev/null
 prefix="$folder/some place"
 mv "$folder/first" "$prefix"
 cd /
