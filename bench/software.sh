@@ -18,12 +18,16 @@ play() {
   script=$1
   shift
   home=$homes/$script
-  "$bin/savefile" new --home "$home" "$here/../tests/scripts/profiles/gatherer.json"
+  "$bin/savefile" new --home "$home" "$profile"
   taskset -c "$cores" xvfb-run -a -s "-screen 0 1920x1080x24" "$bin/vezado" --home "$home" --show --size 1920x1080 \
     --date 2030-02-13T12:00:00Z --seed 1 --script "$here/$script" "$@" 2>/dev/null | grep frames | sed -n 'n;p'
 }
 
 cores=0,1
+profile=$here/software-crowd.json
+echo "A crowd of thousands:"
+VEZADO_MATCH="TownCentre Hard Standard resume unlocked" play software-crowd.txt --dev
+profile=$here/../tests/scripts/profiles/gatherer.json
 echo "A busy match:"
 VEZADO_MATCH="TownCentre Medium Standard unlocked" play software.txt --dev
 echo "The title, the home screen, and the settings at rest:"

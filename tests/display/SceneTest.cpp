@@ -276,6 +276,22 @@ TEST_F(SceneTest, AUnitAndWhatItWearsHopAndTurnTogetherAndRestWhenItIsHeld) {
     EXPECT_EQ(hopOf("Quorbs/Red"), 0);
 }
 
+TEST_F(SceneTest, WhatAHiddenUnitWearsIsHiddenToo) {
+    Send("Green", 200, 0.2f);
+    RunFrames(100);
+    const auto isDrawn = [](const VistaDisplayNode* shown) { return shown->GetObject().GetPose().alpha > 0; };
+    std::vector<DisplayNode*> worn;
+    Sim().factory.ForEachLive<simulation::Quorb>([&](simulation::Quorb& unit) {
+        worn.push_back(&Spawn("Overlays/Glue/Small", unit.Position()));
+        worn.back()->groupId = unit.entity->Id;
+    });
+    RunFrames(1, 0);
+    EXPECT_EQ(Shown("Quorbs/Green").size(), 200u);
+    const auto drawn = std::ranges::count_if(Shown("Quorbs/Green"), isDrawn);
+    EXPECT_LT(drawn, 60);
+    EXPECT_EQ(std::ranges::count_if(Shown("Overlays/"), isDrawn), drawn);
+}
+
 // The rules lead all of them along one line, 4 units above the middle of the road.
 TEST_F(SceneTest, UnitsWalkInTheMiddleOfTheRoadAndThoseOfAPackBesideEachOther) {
     const auto fromTheMiddle = [&](const VistaDisplayNode& shown) {

@@ -165,6 +165,7 @@ void Scene::Update() {
     if (!vistaToSimulation || !vistaToSimulation->IsSimulationActive()) return;
     factory.Update();
     walkers_->BeginFrame();
+    crowds_.Update(vistaToSimulation->GetSim());
     for (auto rest = vistaToSimulation->GetDisplayList(); !rest.empty();) {
         const auto some = rest.first(std::min(rest.size(), kFetchedTogether));
         rest = rest.subspan(some.size());
@@ -195,6 +196,7 @@ void Scene::PresentModel(simulation::DisplayBehavior& behavior) {
     shown->SetFullscreen(node.isFullscreen);
 
     engine::Gait* gait = shown->GetGait();
+    if (gait) shown->SetVisible(!crowds_.IsHidden(node.groupId));
     shown->SetRotation(gait ? walkers_->Step(node.groupId, node.position->ToVector2(), *gait)
                             : HeadingOf(node.Rotation()));
     if (const util::Quaternion q = node.rotationQuat; q != util::Quaternion::identity) {

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "display/scene/Crowds.h"
 #include "display/scene/EffectAreaLimiter.h"
 #include "display/scene/Factory.h"
 #include "display/scene/MeshList.h"
@@ -50,6 +51,7 @@ private:
     void ExecuteAudioTasks();
 
     std::unique_ptr<Walkers> walkers_;
+    Crowds crowds_;
 };
 
 }  // namespace display

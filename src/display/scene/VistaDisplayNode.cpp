@@ -103,6 +103,7 @@ void VistaDisplayNode::Destroy() {
     scaling_.reset();
     if (std::exchange(rotationQuat_, {})) ApplyRotation();
     SetHilight(false);
+    SetVisible(true);
     SetAnimationSpeed(1);
     if (animationComponent_) SetAnimationState(kResetState);
     else animationState_ = 0;
@@ -206,6 +207,12 @@ void VistaDisplayNode::SetHilight(bool hilight) {
     for (const Part& part : genericRenderers_) {
         if (part.renderer) part.renderer->isHighlighted = hilight;
     }
+}
+
+void VistaDisplayNode::SetVisible(bool isVisible) {
+    if (std::exchange(isVisible_, isVisible) == isVisible) return;
+    GetObject().SetPose({.alpha = isVisible ? 1.f : 0.f});
+    if (isVisible && gait_) gait_->SpringUp();
 }
 
 // Copied each time: the match changes a rope's mesh in its place.

@@ -56,6 +56,7 @@ public:
     bool Hilight() const { return hilight_; }
     void SetHilight(bool hilight);
     void SetFullscreen(bool isFullscreen);
+    void SetVisible(bool isVisible);  // only its drawing is left out: all below it goes on
     void AttatchToCamera(Text layer);
     void SetMesh(const simulation::Mesh* mesh);  // none changes nothing
 
@@ -89,7 +90,7 @@ private:
 
     // What a frame looks at comes first.
     bool inUse_ = false, isDestroyed_ = false, initialised_ = false, playOnMove_ = false;
-    bool isSprite_ = false, isFullscreen_ = false, hilight_ = false;
+    bool isSprite_ = false, isFullscreen_ = false, hilight_ = false, isVisible_ = true;
     float rotation_ = -1, animationSpeed_ = 1;
     float lift = 0;    // it is shown so much above its place: a shot at the height of paws and faces, not of feet
     float spread = 0;  // and up to so much beside it, both ways along the ground, so that one sees how many stand there

@@ -19,10 +19,12 @@ Gait::Progress Gait::Progress::OfWalker(int number) {
 void Gait::OnEnable() {
     static std::uint16_t walkers = 0;
     progress_ = Progress::OfWalker(++walkers);
-    bornAt_ = async::Time();
     isLed_ = false;
     lastPlace_.reset();
+    SpringUp();
 }
+
+void Gait::SpringUp() { bornAt_ = async::Time(); }
 
 void Gait::Advance(Progress& progress, float way, float seconds) const {
     constexpr float kSecondsToSettle = 0.15f;

@@ -23,6 +23,7 @@ public:
     void Advance(Progress& progress, float way, float seconds) const;
     // For figures that share one progress. Until it is next activated, it no longer watches its own object.
     void Follow(const Progress& progress);
+    void SpringUp();
 
 private:
     void OnEnable() override;
