@@ -133,13 +133,17 @@ TEST_F(Rules, TellWhatIsNotFound) {
     Make(mistakes);
 }
 
-// Of its attack, all that upgrades change is missing, too.
 TEST_F(Rules, TellTheCauseAndNotWhatFollows) {
     constexpr Mistake mistakes[] = {
+        // Upgrades change this damage, too.
         {"game/towers/DartVezado.xml", "<with.Hurts damage=\"sting\" type=\"Sharp\"/>", "",
          "this shot does nothing to whom it hits", false},
+        // Another shot refers to what this adds.
+        {"game/towers/DartVezado.xml", "to=\"Attack\"", "to=\"Atack\"", "'Atack' matches nothing: did you mean"},
+        {"game/towers/BombShooter.xml", "<Burst", "<Object><with.Freeze lifespan=\"3\"/></Object><Burst",
+         "nothing gathers this Freeze here"},
     };
-    Make(mistakes);
+    for (const Mistake& mistake : mistakes) Make({&mistake, 1});
 }
 
 TEST_F(Rules, TellWhatIsMissingElsewhere) {
