@@ -161,7 +161,7 @@ TEST_F(Rules, TellWhatIsMissingElsewhere) {
         {"scenes/menus/MainMenu.xml", "key=\"XP\"", "key=\"XPs\"",
          "there is no English text 'XPs': did you mean 'XP'?"},
         {"scenes/menus/MainMenu.xml", "(SettingsUI)", "(SetingsUI)", "there is no screen 'SetingsUI'"},
-        {"scenes/menus/MainMenu.xml", " click=\"HomeScreen.ShowQuit\"", "", "a click on this button does nothing"},
+        {"scenes/menus/MainMenu.xml", " click=\"HomeScreen.ShowQuit\"", "", "nobody hears a click on this button"},
         {"scenes/progression/AchievementsUI.xml", " back=\"UiScreen.CloseAndTransitionToSeq(HomeScreen)\"", "",
          "this screen has no way back"},
         {"scenes/progression/AchievementsUI.xml", " fit=\"true\"", "", "a list that scrolls needs fit=\"true\""},

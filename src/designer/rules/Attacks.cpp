@@ -40,12 +40,14 @@ void CheckAim(CascadingItem& attack, const Items& weapons) {
         attack.Refuse("this attack finds no target: add <with.FourPriorities/>, or name one in targetProvider");
 }
 
+// What a shot leaves where it ends may reach further.
 void CheckReach(CascadingItem& attack, const Items& weapons) {
     const float reach = attack.Float("range");
     for (CascadingItem* weapon : weapons) {
-        const CascadingItem* shot = ShotOf(*weapon);
+        CascadingItem* shot = ShotOf(*weapon);
         CascadingItem* flight = shot ? shot->object.Get("TravelStrait") : nullptr;
-        if (flight && reach < kWholeMap && flight->Float("range") < reach)
+        if (flight && !shot->object.Get("CreateProjectileOnExpire") && reach < kWholeMap &&
+            flight->Float("range") + shot->Float("radius") < reach)
             flight->Refuse(fmt::format("this shot ends after {:g}, and its attack aims as far as {:g}",
                                        flight->Float("range"), reach));
     }
@@ -54,10 +56,10 @@ void CheckReach(CascadingItem& attack, const Items& weapons) {
 // What dives has no figure to be seen, and a picture without motions cannot move.
 void CheckMotion(Session& session, const CascadingItem& attack, const Items& weapons) {
     CascadingItem* tower = attack.object.GetInParents("Tower");
-    const auto moves = [](CascadingItem* weapon) {
-        return weapon->Int("animationState") > 0 || weapon->object.Get("AnimateAirUnitOnFire");
+    const auto isDecided = [](CascadingItem* weapon) {  // also by 0
+        return weapon->IsStated("animationState") || weapon->object.Get("AnimateAirUnitOnFire");
     };
-    if (tower && session.pictures.HasMotions(tower->String("display")) && std::ranges::none_of(weapons, moves) &&
+    if (tower && session.pictures.HasMotions(tower->String("display")) && std::ranges::none_of(weapons, isDecided) &&
         !attack.object.name.Contains(known::kDivingAttack))
         weapons.front()->Refuse("the tower stands still when this shoots: write animationState=\"1\"");
 }

@@ -39,7 +39,8 @@ void CheckButtons(Session& session, const Node& node, const NameSet& known, bool
     if (Brings(node, widgets::ScreenTransition::componentClass)) isHeard = false;
     const ComponentClass* type = ComponentClass::Find(node.name);
     if (type && type->IsA(engine::Button::componentClass) && !node.Find("click") && !isHeard && !HasCode(node))
-        session.faults.Refuse(OwnPlace(node.place), "a click on this button does nothing: it needs a click=");
+        session.faults.Refuse(OwnPlace(node.place),
+                              "nobody hears a click on this button: write click=, or name it in the FIELDS of a class");
     for (const Node& child : node.children) CheckButtons(session, child, known, isHeard);
 }
 
