@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "player/files/Packing.h"
+#include "util/KnownText.h"
 
 namespace coop {
 
@@ -63,6 +64,13 @@ void Get(ByteReader& in, TargetType& type) {
     type = TargetType{id, in.Bool(), in.Bool()};
 }
 
+// A list may hold thousands of names. Those that nothing in this game has are of no use, and would stay for ever.
+template <class T>
+void GetElement(ByteReader& in, T& element) {
+    Get(in, element);
+}
+void GetElement(ByteReader& in, Text& name) { name = in.Bool() ? KnownText(in.String(kLongestName)) : Text(); }
+
 template <class T>
 void Put(ByteWriter& out, const std::vector<T>& list) {
     out.Count(list.size());
@@ -71,7 +79,7 @@ void Put(ByteWriter& out, const std::vector<T>& list) {
 template <class T>
 void Get(ByteReader& in, std::vector<T>& list) {
     list.resize(in.Count(kMostElements));
-    for (T& element : list) Get(in, element);
+    for (T& element : list) GetElement(in, element);
 }
 
 template <class Key, class Value>
@@ -87,8 +95,8 @@ void Get(ByteReader& in, OrderedMap<Key, Value>& map) {
     map.Clear();
     for (std::size_t left = in.Count(kMostElements); left > 0; --left) {
         Key key;
-        Get(in, key);
-        Get(in, map[key]);
+        GetElement(in, key);
+        GetElement(in, map[key]);
     }
 }
 

@@ -5,8 +5,12 @@
 #include <mutex>
 #include <vector>
 
+#include "util/KnownText.h"
+
 namespace util {
 namespace {
+
+thread_local bool isOnlyLookedUp = false;
 
 std::uint32_t HashOf(std::string_view text) {
     std::uint32_t hash = 2166136261u;
@@ -58,6 +62,7 @@ const Text::Entry* Text::Intern(std::string_view text) {
     for (; Entry* entry = pool.slots[i]; i = (i + 1) & (pool.slots.size() - 1)) {
         if (entry->hash == hash && std::string_view(entry->Characters(), entry->size) == text) return entry;
     }
+    if (isOnlyLookedUp) return nullptr;
     char* memory = pool.Allocate(sizeof(Entry) + text.size() + 1);
     Entry* entry = new (memory) Entry{static_cast<std::uint32_t>(text.size()), hash};
     char* characters = memory + sizeof(Entry);
@@ -66,6 +71,13 @@ const Text::Entry* Text::Intern(std::string_view text) {
     pool.slots[i] = entry;
     if (++pool.count * 2 > pool.slots.size()) pool.Grow();
     return entry;
+}
+
+Text KnownText(std::string_view text) {
+    isOnlyLookedUp = true;
+    const Text known = text;
+    isOnlyLookedUp = false;
+    return known;
 }
 
 // Ids are put together in the middle of a tick, where nothing is allocated.

@@ -276,6 +276,17 @@ TEST_F(Sessions, WhatAPeerSaysOfHimselfIsCutDownToWhatTheGameKnows) {
     EXPECT_TRUE(seen.hero != "Nobody" && seen.requestedMods.empty() && seen.selectedTowerSkins.IsEmpty());
 }
 
+TEST_F(Sessions, OfAFloodOfIntroductionsOnlyTheLatestIsRead) {
+    Gather(2);
+    int changes = 0;
+    P(1)->PlayersChangedEvent.Add([&](const std::vector<PlayerInfo>&) { ++changes; });
+    for (int rank = 1; rank <= 500; ++rank)
+        P(2)->Broadcast({ToInt(Codes::playerInfo), Serialise(PlayerInfo{2, "Guest", rank})});
+    loop.RunFor(2);
+    EXPECT_EQ(P(1)->Players().at(1).rank, 500);
+    EXPECT_LE(changes, 2);
+}
+
 TEST_F(Sessions, AHostilePeerSpeaksForNobodyAndPartsNobody) {
     Gather(3);
     const KavuMessage forged[] = {

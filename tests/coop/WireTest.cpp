@@ -55,6 +55,12 @@ TEST(ObjectSerialiser, CarriesWhatSessionsAndMatchesSend) {
     EXPECT_EQ(std::get<RedeployCIResultData>(order.answer).position, Vector2(5, 6));
 }
 
+TEST(ObjectSerialiser, NamesInAListMakeNoTexts) {
+    Bytes bytes = Serialise(std::vector<Text>{"Thrift", "Thrifu"});
+    bytes.back() = '?';
+    EXPECT_THAT(Deserialise<std::vector<Text>>(bytes), ElementsAre("Thrift", nullptr));
+}
+
 TEST(ObjectSerialiser, ALongTextFitsAFrameOfTheRelay) {
     std::string letter;
     for (int i = 0; i < 5000; ++i) letter += "{\"pops\":" + std::to_string(i % 977) + ",\"baseId\":\"Dart\"}";

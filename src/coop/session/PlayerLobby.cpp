@@ -1,11 +1,14 @@
 #include "coop/session/PlayerLobby.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "async/Loop.h"
 #include "coop/ObjectSerialiser.h"
 #include "coop/session/Codes.h"
 #include "coop/session/Vetting.h"
+#include "util/Log.h"
 
 namespace coop {
 namespace {
@@ -21,11 +24,10 @@ void Require(bool condition, const char* fault) {
     if (!condition) throw WireError(fault);
 }
 
-// The relay lets each peer send only so much, and nobody must use up another's share by asking.
-bool MayAnswer(double& nextTime) {
-    constexpr double kPauseBetweenAnswers = 1;  // seconds
+// Once a second. The relay lets each peer send only so much, and nobody must use up another's share by asking.
+bool IsDue(double& nextTime) {
     if (RealTime() < nextTime) return false;
-    nextTime = RealTime() + kPauseBetweenAnswers;
+    nextTime = RealTime() + 1;
     return true;
 }
 
@@ -50,6 +52,7 @@ std::vector<PlayerInfo> PlayerLobby::Players() const {
 bool PlayerLobby::IsInChain(int playerNumber) const { return std::ranges::count(chainOfCommand_, playerNumber) > 0; }
 
 void PlayerLobby::Update() {
+    ReadIntroductions();
     const double now = RealTime();
     if (askedToJoinAt_ && !hasJoined_ && now - *askedToJoinAt_ > kTimeToBeAnswered && !startHeardAt_ &&
         players_.begin()->first == self_.playerNumber)
@@ -78,6 +81,8 @@ void PlayerLobby::Rejoin() {
     }
     unheardSinceRejoin_.set();
     if (startHeardAt_) return Introduce(KavuMessage::kEveryone);
+    ReadIntroductions(true);
+    nextReadingTime_.clear();
     hasJoined_ = false;
     players_ = {{self_.playerNumber, self_}};
     Join(false);
@@ -95,24 +100,42 @@ void PlayerLobby::CompleteJoin() {
 
 void PlayerLobby::NewPlayerConnected(int playerNumber) {
     playersInReconnectLimbo_.erase(playerNumber);
-    if (!IsStarted() || MayAnswer(nextIntroductionTime_[playerNumber])) Introduce(playerNumber);
+    if (!IsStarted() || IsDue(nextIntroductionTime_[playerNumber])) Introduce(playerNumber);
 }
 
 void PlayerLobby::ReceivePlayerInfoMessage(const KavuMessage& message) {
-    const PlayerInfo player = Deserialise<PlayerInfo>(message.content);
-    const int number = player.playerNumber;
-    Require(number == message.peerFrom, "it speaks for another player");
+    const int number = message.peerFrom;
     Require(number <= maxPlayers_, "the lobby has no such seat");
+    const bool isForAll = message.peerTarget == KavuMessage::kEveryone;
     // Whoever knocks at a match that has begun learns who plays in it. He may be one of them, back from a break.
     if (IsStarted()) {
-        const bool knocks = message.peerTarget == KavuMessage::kEveryone;
-        if (IsOwnAuthority() && knocks && MayAnswer(nextAnnouncementTime_[number])) AnnounceStart(number);
+        if (IsOwnAuthority() && isForAll && IsDue(nextAnnouncementTime_[number])) AnnounceStart(number);
         return;
     }
-    introduced_[number] = Vetted(player, context_);
-    if (startHeardAt_) return BeginMatchOnceAllAreKnown();
-    if (message.peerTarget == KavuMessage::kEveryone || message.peerTarget == self_.playerNumber)
-        AddPlayer(introduced_[number]);
+    Introduction& latest = unread_[number];
+    latest.content = message.content;
+    latest.isForSelf |= isForAll || message.peerTarget == self_.playerNumber;
+    ReadIntroductions();
+}
+
+// Of each player the latest, once a second: a stranger may send thousands. At the start none may be left, or the new
+// owner of a seat would play here as the old one.
+void PlayerLobby::ReadIntroductions(bool allAtOnce) {
+    for (int number = 1; number <= maxPlayers_ && !IsStarted(); ++number) {
+        if (!unread_.contains(number) || (!allAtOnce && !IsDue(nextReadingTime_[number]))) continue;
+        const auto unread = unread_.extract(number);
+        Read(number, unread.mapped());
+    }
+}
+
+void PlayerLobby::Read(int sender, const Introduction& introduction) try {
+    const PlayerInfo player = Deserialise<PlayerInfo>(introduction.content);
+    Require(player.playerNumber == sender, "it speaks for another player");
+    introduced_[sender] = Vetted(player, context_);
+    if (startHeardAt_) BeginMatchOnceAllAreKnown();
+    else if (introduction.isForSelf) AddPlayer(introduced_[sender]);
+} catch (const WireError& error) {
+    util::LogWarning(fmt::format("An introduction of player {} is dropped: {}", sender, error.what()));
 }
 
 // Also one who is there already.
@@ -161,6 +184,7 @@ double PlayerLobby::TimeLeftInLimbo() const {
 
 void PlayerLobby::RemovePlayer(int playerNumber) {
     playersInReconnectLimbo_.erase(playerNumber);
+    if (unread_.contains(playerNumber)) unread_[playerNumber].isForSelf = false;
     if (playerNumber == self_.playerNumber || !players_.erase(playerNumber)) return;
     PlayerLatencies.Remove(playerNumber);
     PromoteNewAuthority();
@@ -201,6 +225,7 @@ void PlayerLobby::ReceiveChainOfCommandMessage(const KavuMessage& message) {
 // ---- the start ------------------------------------------------------------------------------------------------------
 
 bool PlayerLobby::Start() {
+    ReadIntroductions(true);
     if (!IsOwnAuthority() || startHeardAt_) return false;
     PublishChain();
     session_.Broadcast({ToInt(Codes::start), Serialise(self_.playerNumber)});
@@ -217,6 +242,7 @@ void PlayerLobby::AnnounceStart(int onlyTo) {
 // One that comes without its list is answered in full once the authority hears of this player.
 void PlayerLobby::ReceiveStartMessage(const KavuMessage& message) {
     if (startHeardAt_ || message.peerFrom != chainSender_ || !MayCommand(message.peerFrom)) return;
+    ReadIntroductions(true);
     startHeardAt_ = RealTime();
     if (IsInChain(self_.playerNumber)) BeginMatchOnceAllAreKnown();
     else isRefused_ = true;

@@ -59,9 +59,16 @@ public:
     util::Event<const std::vector<PlayerInfo>&> PlayersChangedEvent;
 
 private:
+    struct Introduction {
+        Bytes content;
+        bool isForSelf = false;
+    };
+
     bool IsOwnAuthority() const { return hasJoined_ && IsAuthority(self_.playerNumber); }
     bool IsInChain(int playerNumber) const;
     void Introduce(int onlyTo);
+    void ReadIntroductions(bool allAtOnce = false);
+    void Read(int sender, const Introduction& introduction);
     void AddPlayer(const PlayerInfo& newPlayer);
     bool MayCommand(int playerNumber) const;
     void CompleteJoin();
@@ -80,6 +87,8 @@ private:
     std::map<int, PlayerInfo> introduced_;           // with those who have left: the last chain may still name them
     std::map<int, double> playersInReconnectLimbo_;  // until when
     std::map<int, double> nextIntroductionTime_, nextAnnouncementTime_;  // by who is answered
+    std::map<int, Introduction> unread_;                                 // by sender, as the next
+    std::map<int, double> nextReadingTime_;
     PlayerSet unheardSinceRejoin_;
     std::vector<PlayerInfo> matchPlayers_;
 
