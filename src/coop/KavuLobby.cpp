@@ -22,6 +22,15 @@ int TimeTillGiveUp(const player::TimerSkuSettings& timers) {
 }
 int DisconnectWaitTime(const player::TimerSkuSettings& timers) { return TimeTillGiveUp(timers) + 2; }
 
+// Nobody tells the others of a line that has only fallen silent. They pause for him as for one who lags, and begin with
+// that before he notices.
+int WaitTimeAfterSilence(const player::Coop& settings) {
+    const player::TimerSkuSettings& timers = settings.timerSettings;
+    const int silence = (timers.latencyFailsBeforeReconnect + 1) * timers.latencyCheckPeriodSeconds;
+    return settings.kickingSettings.pauseForSyncTimeSeconds + settings.kickingSettings.pauseForLongTimeSeconds -
+           silence;
+}
+
 }  // namespace
 
 KavuLobby::KavuLobby(const player::GameContext& context, std::shared_ptr<coop::Lobby> lobby, PlayerInfo self)
@@ -245,10 +254,13 @@ Task<> KavuLobby::ReConnect() try {
     kicker_.OnOwnConnectionLost();
     const player::TimerSkuSettings& timers = settings_.timerSettings;
     const double deadline = RealTime() + DisconnectWaitTime(timers);
+    const bool isSilent = latencyTimeoutCounter_ >= timers.latencyFailsBeforeReconnect;
+    const double othersWaitUntil = isSilent ? RealTime() + WaitTimeAfterSilence(settings_) : deadline;
     for (int retries = 0;;) {
         const double secondsLeft = deadline - RealTime();
         const int totalTimeTillGiveUp = TimeTillGiveUp(timers) - retries * timers.reconnectIntervalSeconds;
-        ReconnectingEvent.Raise(TimeSpan::FromSeconds(std::min<double>(totalTimeTillGiveUp, secondsLeft)));
+        const double othersWait = othersWaitUntil - RealTime();
+        ReconnectingEvent.Raise(TimeSpan::FromSeconds(std::min<double>(totalTimeTillGiveUp, othersWait)));
         co_await async::NextFrame();
         const bool isBack = co_await TryToReConnect(std::min(secondsLeft, TXMultiConnector::kTimeout));
         if (isDisposed_) co_return;

@@ -103,7 +103,7 @@ public:
     util::Event<int, util::TimeSpan>& LongPauseEvent = kicker_.LongPauseEvent;
     util::Event<>& ResumeEvent = kicker_.ResumeEvent;
 
-    util::Event<util::TimeSpan> ReconnectingEvent;  // before each attempt, with the time until it gives up
+    util::Event<util::TimeSpan> ReconnectingEvent;  // before each attempt, with the time that the others still wait
     util::Event<> ReconnectedEvent;
     util::Event<int> OtherPlayerReconnectedEvent;
     // "reconnectFailed", or kSeatUnknown; the session is disposed right after.

@@ -85,6 +85,19 @@ TEST_P(Mishaps, TheOthersPlayOn) {
 }
 INSTANTIATE_TEST_SUITE_P(Of, Mishaps, testing::ValuesIn(kMishaps), testing::PrintToStringParamName());
 
+TEST_F(UnluckyPeer, WhoseLineFallsSilentIsPromisedNoMoreTimeThanTheOthersWait) {
+    Seat(2);
+    Begin(2);
+    double end = 0;
+    P(1)->ReconnectingEvent.Add([&](TimeSpan left) { end = async::RealTime() + left.TotalSeconds(); });
+    proxy.Set(1, Fault::Delay);
+    ASSERT_TRUE(loop.RunUntil([&] { return end > 0; }, 20));
+    P(1)->Dispose();  // his attempts take real time
+    ASSERT_TRUE(loop.RunUntil([&] { return peers[2]->Peers().Count() == 1; }, 40));
+    EXPECT_LE(end, async::RealTime());
+    EXPECT_GT(end, async::RealTime() - 8);
+}
+
 TEST_F(UnluckyPeer, WhoBecomesTheHostWhileHeLoadsLetsHimselfInOnEveryPeer) {
     Seat(3);
     Start(3);
