@@ -42,6 +42,7 @@ public:
 
     // ---- raised on this peer alone ----------------------------------------------------------------------------------
 
+    Event<const PowerModel&> OnPowerUsed;  // the local player's has run
     Event<double> OnCashGiven;
     Event<int, double> OnCashReceived;  // from whom
     Event<bool> OnPlayerPause;          // a lag pause begins; whether it is for the local player

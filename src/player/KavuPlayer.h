@@ -122,7 +122,7 @@ public:
     // spent since its last saved state.
     void BeginMatch(const util::Guid& match, bool isWon);  // without an id nothing is noted, and nothing goes back
     void SpendOnMatch(float amount, Text spentOn);         // acorns; powers and insta towers are noted by themselves
-    void ReturnExpense(const MatchExpense& expense);       // call it if the match refuses what the player has paid for
+    void SettleExpense(const MatchExpense& expense, bool isAccepted);  // when the match has answered
     void GiveBackAfter(int lastExpense);
     void WinMatch();
     void EndMatch();  // for good: nothing goes back, and no saved state of it is resumed

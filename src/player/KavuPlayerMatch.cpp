@@ -20,18 +20,21 @@ void KavuPlayer::SpendOnMatch(float amount, Text spentOn) {
 
 void KavuPlayer::NoteExpense(MatchExpense expense) {
     MatchAccount& account = Profile().matchAccount;
-    if (account.match.IsEmpty()) return;
+    if (account.match.IsEmpty() && !context_.choice.selectedCoopMode) return;
     expense.number = ++account.lastExpense;
     account.expenses.push_back(std::move(expense));
 }
 
-void KavuPlayer::ReturnExpense(const MatchExpense& expense) {
+// Alone, he may go back to a state from before it was accepted. A shared match has none.
+void KavuPlayer::SettleExpense(const MatchExpense& expense, bool isAccepted) {
+    if (isAccepted && !context_.choice.selectedCoopMode) return;
     std::vector<MatchExpense>& expenses = Profile().matchAccount.expenses;
     const auto noted = std::find_if(expenses.rbegin(), expenses.rend(), [&](const MatchExpense& one) {
-        return one.power == expense.power && one.instaTower == expense.instaTower && one.tiers == expense.tiers;
+        return one.vezadoMoney == expense.vezadoMoney && one.power == expense.power &&
+               one.instaTower == expense.instaTower && one.tiers == expense.tiers;
     });
     if (noted != expenses.rend()) expenses.erase(std::next(noted).base());
-    GiveBack(expense);
+    if (!isAccepted) GiveBack(expense);
 }
 
 // As if it had never been taken: it is no new thing, and no achievement counts it again.

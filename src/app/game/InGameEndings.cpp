@@ -153,7 +153,7 @@ void InGame::Quit(bool returnToMain) {
     UI::instance->BeginExitGameEvent.Raise();
     UI::instance->simulationReady = false;
     im->LetGo();
-    if (!Bridge().IsCoop()) Game::instance->CheckMapDataAndSave();
+    Game::instance->CheckMapDataAndSave();
     if (!Context().choice.tutorial) {
         AchievementManager::instance->UpdateWithPlayerData(true);
         AnalyticsManager::instance->EndTrackanalytics();

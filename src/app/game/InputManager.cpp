@@ -462,9 +462,8 @@ void InputManager::CreatePlacementTower(Vector2 position) {
     if (insta) InstaTowersMenu::InstaUseSuccess(*insta);
     Bridge().CreateTowerAt(position.x, position.y, *tower, bool(insta), [kept, power, insta](bool success) {
         DestroyGraphics(kept);
-        if (success) return;
-        if (power) PowersMenu::PowerUseFailed(*power);
-        if (insta) InstaTowersMenu::InstaUseFailed(*insta);
+        if (power) success ? PowersMenu::PowerUseDone(*power) : PowersMenu::PowerUseFailed(*power);
+        if (insta) success ? InstaTowersMenu::InstaUseDone(*insta) : InstaTowersMenu::InstaUseFailed(*insta);
     });
 }
 

@@ -121,8 +121,12 @@ void InstaTowersMenu::InstaUseSuccess(const TowerModel& tower) {
     CurrentPlayer().ConsumeInstaTower(tower.baseId, TiersOf(tower));
 }
 
+void InstaTowersMenu::InstaUseDone(const TowerModel& tower) {
+    CurrentPlayer().SettleExpense({.instaTower = tower.baseId, .tiers = TiersOf(tower)}, true);
+}
+
 void InstaTowersMenu::InstaUseFailed(const TowerModel& tower) {
-    CurrentPlayer().ReturnExpense({.instaTower = tower.baseId, .tiers = TiersOf(tower)});
+    CurrentPlayer().SettleExpense({.instaTower = tower.baseId, .tiers = TiersOf(tower)}, false);
 }
 
 void InstaTowersMenu::Update() {

@@ -54,6 +54,7 @@ public:
     // For the input manager. By the tower, not its button: the answer may come when the button shows another.
     bool InsideMenuRect(Vector2 pixel) const;
     static void InstaUseSuccess(const models::TowerModel& tower);
+    static void InstaUseDone(const models::TowerModel& tower);  // the match's answer, as the next
     static void InstaUseFailed(const models::TowerModel& tower);
 
 private:

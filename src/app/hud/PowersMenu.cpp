@@ -204,7 +204,10 @@ void PowersMenu::EndPowerPlacement() {
 bool PowersMenu::InsideMenuRect(Vector2 point) const { return GetObject().ContainsPoint(point); }
 
 void PowersMenu::PowerUseSuccess(const PowerModel& power) { CurrentPlayer().ConsumePower(power.name, 1); }
-void PowersMenu::PowerUseFailed(const PowerModel& power) { CurrentPlayer().ReturnExpense({.power = power.name}); }
+void PowersMenu::PowerUseDone(const PowerModel& power) { CurrentPlayer().SettleExpense({.power = power.name}, true); }
+void PowersMenu::PowerUseFailed(const PowerModel& power) {
+    CurrentPlayer().SettleExpense({.power = power.name}, false);
+}
 
 void PowersMenu::Update() {
     if (InGame::Simulation() && Bridge().Model().powersEnabled) UpdateShowInstaVezadosButton();

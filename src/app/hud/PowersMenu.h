@@ -95,6 +95,7 @@ public:
     bool InsideMenuRect(Vector2 point) const;
     // By the power, not its button: the answer may come when the button shows another.
     static void PowerUseSuccess(const models::PowerModel& power);
+    static void PowerUseDone(const models::PowerModel& power);  // the match's answer, as the next
     static void PowerUseFailed(const models::PowerModel& power);
 
 private:

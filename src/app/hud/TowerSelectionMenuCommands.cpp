@@ -97,8 +97,10 @@ void TowerSelectionMenu::VezadoMoneyButtonCallback() {
     if (!offer || !CanPay(offer->vezadoMoneyCost, Placement::inGameCenter)) return;
     vezadoMoneyButton->SetActive(false);
     actionButtonCallback = nullptr;
-    CurrentPlayer().SpendOnMatch(static_cast<float>(offer->vezadoMoneyCost), "EnergisingTotemRecharge");
-    selectedTower->PerformCustomUIAction();
+    const auto price = static_cast<float>(offer->vezadoMoneyCost);
+    CurrentPlayer().SpendOnMatch(price, "EnergisingTotemRecharge");
+    Bridge().PerformCustomUIAction(
+        selectedTower->id(), [price](bool success) { CurrentPlayer().SettleExpense({.vezadoMoney = price}, success); });
 }
 
 // ---- abilities ------------------------------------------------------------------------------------------------------

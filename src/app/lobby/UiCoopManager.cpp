@@ -7,6 +7,7 @@
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
 #include "app/game/UI.h"
+#include "app/hud/PowersMenu.h"
 #include "app/hud/StatDisplays.h"
 #include "app/live/ChallengeView.h"
 #include "app/lobby/CoopAreaIndicators.h"
@@ -22,6 +23,7 @@
 #include "engine/objects/Describe.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
+#include "models/powers/PowerModels.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
 #include "simulation/show/CoopManager.h"
@@ -109,6 +111,9 @@ void UiCoopManager::ListenToBridge() {
     const auto on = [this](auto& event, auto handler) { connections_.push_back(event.Connect(std::move(handler))); };
 
     on(match.OnPeerDisconnected, [this](int peer) { coopPlayerSliderPanel->OnPeerDisconnected(peer); });
+    on(match.OnPowerUsed, [](const models::PowerModel& power) {
+        if (!power.tower) PowersMenu::PowerUseDone(power);  // its tower has an answer of its own
+    });
     on(match.OnCashRequested, [this](int from) { coopPlayerSliderPanel->RecievedNotification(from); });
     on(match.OnCashReceived, [this](int from, double amount) { coopPlayerSliderPanel->RecievedCash(from, amount); });
     on(match.OnEmote, [this](int from, Text emote, Text hero) { emotesManager->RecieveMessage(from, emote, hero); });

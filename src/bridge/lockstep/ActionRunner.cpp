@@ -68,9 +68,10 @@ public:
     void operator()(const SellRemovableAction& a) { bridge_.Single::SellRemoveable(a.id, a.ignoreCost, false, peer_); }
     void operator()(const OnInteractWithGizmoAction& a) { bridge_.Single::OnInteractWithGizmo(a.id, peer_); }
     void operator()(const ActivatePowerAction& a) {
-        if (PowerModel* power = bridge_.Model().GetPowerWithName(a.powerId))
-            bridge_.Single::ActivatePower(a.x, a.y, *power, peer_);
-        else Unknown("power");
+        PowerModel* power = bridge_.Model().GetPowerWithName(a.powerId);
+        if (!power) return Unknown("power");
+        bridge_.Single::ActivatePower(a.x, a.y, *power, peer_);
+        if (peer_ == bridge_.selfId_) bridge_.OnPowerUsed.Raise(*power);
     }
     void operator()(const ActivateInstaTowerAction& a) {
         if (TowerModel* tower = bridge_.Model().GetTowerFromId(a.tower))

@@ -56,8 +56,8 @@ TEST_F(Account, WhatNoSavedStateHoldsComesBackOnce) {
 
 TEST_F(Account, WhatTheMatchRefusesIsReturnedOnce) {
     Spend();
-    player.ReturnExpense({.instaTower = "DartVezado", .tiers = {0, 2, 0}});
-    player.ReturnExpense({.power = "RoadSpikes"});
+    player.SettleExpense({.instaTower = "DartVezado", .tiers = {0, 2, 0}}, false);
+    player.SettleExpense({.power = "RoadSpikes"}, false);
     ExpectHeld(400, 3, 2);
     player.LeaveMatch(nullptr);
     ExpectHeld(500, 3, 2);
@@ -81,6 +81,19 @@ TEST_F(Account, AStateFromBeforeTheWinGoesOnAsWon) {
     Reload();
     player.LeaveMatch(saved);
     EXPECT_TRUE(saved->matchWon);
+}
+
+TEST_F(Account, ASharedMatchGivesBackWhatItHasNotAnswered) {
+    context.choice.selectedCoopMode = true;
+    player.BeginMatch({}, false);
+    Spend();
+    Spend();
+    player.SettleExpense({.vezadoMoney = 100}, true);
+    player.SettleExpense({.power = "RoadSpikes"}, true);
+    player.SettleExpense({.instaTower = "DartVezado", .tiers = {0, 2, 0}}, true);
+    Reload();
+    player.LeaveMatch(nullptr);
+    ExpectHeld(400, 2, 1);
 }
 
 TEST_F(Account, AMatchThatIsNeverSavedGivesNothingBack) {
