@@ -17,10 +17,11 @@ namespace {
 struct CrowdsTest : testing::Test, ShownMatch {
     Crowds crowds;
 
-    std::vector<simulation::Quorb*> Units() {
+    std::vector<simulation::Quorb*> Units() {  // the first on the road first, and of several there the drawn one
         std::vector<simulation::Quorb*> units;
         bridge->GetSim().factory.ForEachLive<simulation::Quorb>([&](simulation::Quorb& one) { units.push_back(&one); });
-        std::ranges::sort(units, std::greater(), &simulation::Quorb::distanceTraveled);
+        std::ranges::sort(units, std::greater(),
+                          [&](auto* unit) { return std::pair(unit->distanceTraveled, IsDrawn(unit)); });
         return units;
     }
     bool IsDrawn(const simulation::Quorb* unit) const { return !crowds.IsHidden(unit->entity->Id); }
@@ -58,7 +59,7 @@ TEST_F(CrowdsTest, OfEachLookSomeAreDrawnAndAlwaysTheSame) {
             for (const simulation::Quorb* unit : units) {
                 const float way = unit->distanceTraveled;
                 if (IsDrawn(unit)) lastDrawn = way;
-                else EXPECT_LE(lastDrawn - way, 8) << look << " in tick " << tick;
+                else EXPECT_LE(lastDrawn - way, 10) << look << " in tick " << tick;
                 last = way;
             }
             EXPECT_EQ(lastDrawn, last) << look << " in tick " << tick;

@@ -14,7 +14,7 @@
 namespace display {
 namespace {
 
-constexpr float kNear = 8;  // units: as wide as a quorb
+constexpr float kNear = 10;  // units: a little more than a quorb is wide
 
 }  // namespace
 
@@ -75,7 +75,7 @@ bool Crowds::MayHide(std::size_t index) const {
 
 // How far apart those of his look are drawn. Of all in one place it is the fourth root, shared out among the looks.
 float Crowds::SpacingFor(const Unit& unit) const {
-    constexpr float kNoCrowd = 8, kFewestDrawn = 3;
+    constexpr float kNoCrowd = 10, kFewestDrawn = 3;
     const auto first = std::ranges::lower_bound(units_, unit.wayLeft - kNear / 2, {}, &Unit::wayLeft);
     const auto last = std::ranges::upper_bound(units_, unit.wayLeft + kNear / 2, {}, &Unit::wayLeft);
     const auto all = static_cast<float>(last - first);
