@@ -392,17 +392,23 @@ int KavuPlayer::GetNumberOfInstaTowers() const {
     return count;
 }
 
+// Those of a tower that this version lacks wait for one that has it.
+const InstaTowerGroup* KavuPlayer::FindInstaTowers(Text baseTowerId) const {
+    const auto* group = Profile().instaTowers.Find(baseTowerId);
+    return group && context_.Model().GetTowerFromId(baseTowerId) ? &**group : nullptr;
+}
+
 int KavuPlayer::GetInstaTowerGroupQuanity(Text baseTowerId) const {
     int count = 0;
-    if (const auto* group = Profile().instaTowers.Find(baseTowerId)) {
-        for (const auto& entry : **group) count = SaturatingAdd(count, entry->Quantity());
+    if (const InstaTowerGroup* group = FindInstaTowers(baseTowerId)) {
+        for (const auto& entry : *group) count = SaturatingAdd(count, entry->Quantity());
     }
     return count;
 }
 
 bool KavuPlayer::IsInstaTowerGroupAvailable(Text baseTowerId) const {
-    const auto* group = Profile().instaTowers.Find(baseTowerId);
-    return group && std::ranges::any_of(**group, [](const auto& entry) { return entry->Quantity() > 0; });
+    const InstaTowerGroup* group = FindInstaTowers(baseTowerId);
+    return group && std::ranges::any_of(*group, [](const auto& entry) { return entry->Quantity() > 0; });
 }
 
 bool KavuPlayer::HasInstaTower() const {
@@ -411,8 +417,9 @@ bool KavuPlayer::HasInstaTower() const {
 }
 
 bool KavuPlayer::AnyNewInstaTowers() const {
-    return std::ranges::any_of(Profile().instaTowers, [](const auto& group) {
-        return std::ranges::any_of(*group.value, [](const auto& entry) { return entry->isNew; });
+    return std::ranges::any_of(Profile().instaTowers, [this](const auto& held) {
+        const InstaTowerGroup* group = FindInstaTowers(held.key);
+        return group && std::ranges::any_of(*group, [](const auto& entry) { return entry->isNew; });
     });
 }
 

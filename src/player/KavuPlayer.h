@@ -166,6 +166,7 @@ public:
 private:
     void OnReplacingData() override;
     void OnDataReplaced() override;
+    const InstaTowerGroup* FindInstaTowers(Text baseTowerId) const;
     void NoteExpense(MatchExpense expense);
     void GiveBack(const MatchExpense& expense);
 

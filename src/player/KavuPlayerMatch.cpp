@@ -41,7 +41,7 @@ void KavuPlayer::SettleExpense(const MatchExpense& expense, bool isAccepted) {
 void KavuPlayer::GiveBack(const MatchExpense& expense) {
     GainVezadoMoney(static_cast<float>(expense.vezadoMoney), "MatchLeft");
     if (expense.power) Profile().powersData.value()[expense.power]->Add(1);
-    if (!expense.instaTower || !context_.Model().GetTowerFromId(expense.instaTower)) return;
+    if (!expense.instaTower) return;
     GetInstaTower(expense.instaTower, expense.tiers)->Add(1);
     instaTowersQuanityChanged.Raise();
 }

@@ -106,7 +106,6 @@ void ProfileModel::Validate(const models::GameModel& model) {
         const double* wins = rivazozuzOzuDuzo->heroWonCount.Find("TamGrubble");
         tamGrubWinsOn10Release = wins ? util::TruncToInt(*wins) : 0;
     }
-    KeepOnly(instaTowers, [&](Text baseId, const auto&) { return model.GetTowerFromId(baseId) != nullptr; });
     FollowRanks(model);
 }
 

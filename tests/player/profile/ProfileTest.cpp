@@ -56,7 +56,7 @@ TEST_F(Profile, AnOldOneIsBroughtUpToDate) {
 
     EXPECT_EQ(json::Write(old.powersData), R"({"a":{"quantity":2.0,"isNew":false}})");
     EXPECT_TRUE(old.savedMaps.IsEmpty());
-    ASSERT_EQ(old.instaTowers.Count(), 1);
+    EXPECT_TRUE(old.instaTowers.Contains("Gone"));  // a later version may have it
     std::vector<int> quantities;
     for (const auto& entry : *old.instaTowers["DartVezado"]) quantities.push_back(entry->Quantity());
     EXPECT_THAT(quantities, ElementsAre(1, 1, 0));
@@ -281,6 +281,9 @@ TEST_F(Profile, SpendingAndHolding) {
     EXPECT_EQ(player.GetPowerUseCount("RoadSpikes"), 0);
     EXPECT_FALSE(player.AnyNewPowers());
 
+    profile.instaTowers["Gone"]->push_back(std::make_shared<InstaTowerModel>());
+    profile.instaTowers["Gone"]->front()->isNew = true;
+    EXPECT_FALSE(player.AnyNewInstaTowers());
     player.AddInstaTower("DartVezado", {0, 5, 0}, 1);
     EXPECT_EQ(log.CountOf("Invalid Insta Tower reward was trying to be added!: DartVezado-050"), 1);
     EXPECT_FALSE(player.HasInstaTower());
