@@ -210,6 +210,18 @@ TEST_F(Progression, ClosingTheWindowTakesNobodyTheTowerThatHeHasChosen) {
     EXPECT_TRUE(CurrentPlayer().HasUnlockedHero("Selvara"));
 }
 
+TEST_F(Progression, ClosingTheWindowAsTheNextRankFallsDueBringsNothingOfTheFormer) {
+    ReachRank(8);
+    Profile().unlockedTowers = {"DartVezado"};
+    Profile().xp = GameData().GetRankInfo(8).totalXpNeeded;
+    Play("click levelUp/Continue\nclick towerUnlock/SpikeFactory\nclick towerUnlock/unlock");
+    Play("expect HeroUnlock/heroName \"Selvara\"\nwait 0.5\nkey Escape\nexpect no HeroUnlock");
+    Profile().xp = GameData().GetRankInfo(9).totalXpNeeded;
+    LevelUpScreen::instance->PlayLevelUp({}, true);
+    stage->onQuit.Raise();
+    EXPECT_EQ(Profile().rank, 9);
+}
+
 TEST_F(Progression, AHeroWithoutASceneComesUnannounced) {
     ReachRank(23);
     models::RankInfoModel& entry = *GameData().rankInfo[23];
@@ -221,7 +233,8 @@ TEST_F(Progression, AHeroWithoutASceneComesUnannounced) {
 }
 
 TEST_F(Progression, TowersOfRanksThatWereReachedComeOnce) {
-    Profile().unlockedTowers = {"DartVezado", "IceVezado"};
+    Profile().unlockedTowers = {"DartVezado", "IceVezado", "IceVezado"};  // as an older version may have left it
+    Profile().Validate(GameData());
     ReachRank(7);  // five of Primary, one of Military
     for (int start = 0; start < 2; ++start) {
         RankRewardHelper::isChecked = false;

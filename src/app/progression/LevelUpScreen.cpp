@@ -89,7 +89,9 @@ bool LevelUpScreen::IsDue() { return instance->playingLevelUp || CurrentPlayer()
 
 void LevelUpScreen::PlayLevelUp(Callback onLevelUpComplete, bool delay) {
     if (onLevelUpComplete) callbacks.push_back(std::move(onLevelUpComplete));
-    if (!std::exchange(playingLevelUp, true)) celebration = StartRoutine(StartLevelUp(delay));
+    if (std::exchange(playingLevelUp, true)) return;
+    rewards = {};
+    celebration = StartRoutine(StartLevelUp(delay));
 }
 
 Routine LevelUpScreen::StartLevelUp(bool delay) {

@@ -106,6 +106,8 @@ void ProfileModel::Validate(const models::GameModel& model) {
         const double* wins = rivazozuzOzuDuzo->heroWonCount.Find("TamGrubble");
         tamGrubWinsOn10Release = wins ? util::TruncToInt(*wins) : 0;
     }
+    // An older version may have given one tower twice and another one not at all, which the menu then makes up for.
+    for (const Text tower : std::exchange(unlockedTowers, {})) Remember(unlockedTowers, tower, SIZE_MAX);
     FollowRanks(model);
 }
 
