@@ -5,6 +5,7 @@
 #include "app/boot/Game.h"
 #include "app/menus/Friends.h"
 #include "app/menus/MainMenu.h"
+#include "app/progression/AchievementManager.h"
 #include "json/Json.h"
 #include "player/MapSaveDataModel.h"
 #include "player/TestDevice.h"
@@ -12,6 +13,7 @@
 #include "player/settings/SkuSettings.h"
 #include "services/ScriptedHost.h"
 #include "services/web/AccountPanel.h"
+#include "widgets/screens/ScreenTransition.h"
 
 namespace app {
 namespace {
@@ -91,7 +93,19 @@ TEST_F(Home, AMatchGoesWithTheProfileThatTheCloudsReplaces) {
     Game::OpenMatchFile(CurrentPlayer())
         .SetContentAndSave(std::make_shared<player::MapSaveDataModel>(Bridge().GetSaveData(1)));
     CurrentPlayer().Sync().IgnoreErrors();
+
+    // From then on the player does nothing to it, and his former profile neither.
+    CurrentPlayer().CompleteMap("Workshop");
+    CurrentPlayer().Save();
+    ASSERT_TRUE(AchievementManager::instance->ClaimAchievementReward(7));
+    bool isCovered = false;
+    const auto atReplacing = context.events.replaced.Connect([&] {
+        isCovered = LoadingScreen::instance->transition->GetObject().IsActive();
+        CurrentPlayer().Save();
+    });
     Play("click useRemote within 20\nclick Title/Play within 30\nexpect HomeScreen within 20");
+    EXPECT_TRUE(isCovered);
+    EXPECT_TRUE(Profile().achievementsClaimed.empty());
     EXPECT_EQ(Profile().savedMaps[map]->round, 36);
 }
 

@@ -134,9 +134,11 @@ void Game::OnWake() {
     Listen(playerService->ReloadNeededEvent, [this] { QueueRestartWholeGameFromScratch = true; });
     Listen(Context().events.gathering, [](player::KavuPlayer& player) { CheckMapDataAndSave(player); });
     Listen(Context().events.written, WriteMatch);
+    // Until the restart nothing that still shows the former profile may change this one.
     Listen(Context().events.replaced, [this] {
-        // Until the restart no round of the former profile's match may end.
-        if (playerService->NeedToReloadAfterNewData) UI::instance->simulationReady = false;
+        if (!playerService->NeedToReloadAfterNewData) return;
+        UI::instance->simulationReady = false;
+        StartRoutine(CoverWithLoadingScreen());
     });
 
     webViewUtil = std::make_unique<services::WebViewUtil>();

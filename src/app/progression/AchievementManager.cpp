@@ -111,6 +111,7 @@ void AchievementManager::Initialise(const models::GameModel& model) {
         if (coopEnabled || !achievement->isCoop) list.Create(*achievement);
     }
     Listen(Context().events.saved, [this] { UpdateWithPlayerData(false); });
+    Listen(Context().events.replaced, &AchievementManager::LoadPlayerData);
     Listen(Context().events.getPower, [this](const auto&...) { UpdateWithPlayerData(true); });
     Listen(InGame::instance->OnGameStart, &AchievementManager::OnGameStart);
     Listen(InGame::instance->OnShowVictory, &AchievementManager::OnShowVictory);

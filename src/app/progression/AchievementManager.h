@@ -34,7 +34,10 @@ public:
     double Measured() const;  // as the profile is now, which may be less than the progress
     void UpdateProgress() { SetCurrentProgress(static_cast<float>(Measured())); }
     void SetCurrentProgress(float progress);  // a goal that is reached is told to the platform's services
-    void SetProgressFromData(float progress) { currentProgress = progress; }
+    void SetProgressFromData(float progress) {
+        currentProgress = progress;
+        claimed = false;
+    }
     void MarkAsClaimed();
     void UpdateExternalStat() const;  // that of a desktop store
 
