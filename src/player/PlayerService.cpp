@@ -117,6 +117,8 @@ void PlayerService::LogOut() { playerFactory_->LogOut(); }
 
 bool PlayerService::GoBackToLastPlayer() { return playerFactory_->GoBackToLastPlayer(); }
 
+void PlayerService::GoToGameOf(const std::string& account) { playerFactory_->GoToGameOf(account, *loadedPlayer_); }
+
 std::vector<PlayerSlotInfo> PlayerService::GetPlayerSlotsInfo() const { return playerFactory_->GetPlayerSlotsInfo(); }
 
 }  // namespace player

@@ -44,6 +44,7 @@ public:
     void Clear();  // deactivates him; a load under way fails with "loading cancelled by user"
     void LogOut();
     bool GoBackToLastPlayer();  // before a load; see PlayerFactory
+    void GoToGameOf(const std::string& account);
     std::vector<PlayerSlotInfo> GetPlayerSlotsInfo() const;
 
     // Brings up the screen that asks which version to keep. Without it a conflict fails the sync.

@@ -121,10 +121,12 @@ void TitleScreen::SetPlayerInfo() {
 Task<> TitleScreen::OnIvePlayedBeforeButtonClicked() {
     try {
         player::PlayerService& service = *Game::instance->playerService;
-        if (!service.Player() && service.GoBackToLastPlayer() && !Context().online.HasSharedHost())
+        if (!service.Player() && !Context().online.HasSharedHost() && service.GoBackToLastPlayer())
             co_return OnPlayButtonClicked();
         const Weak<player::KavuPlayer> player = co_await Game::instance->LoadPreviousPlayer();
         if (player->ZelkAccount) co_return;
+        Listen(player->LoggingInEvent,
+               [](const std::string& account) { Game::instance->playerService->GoToGameOf(account); });
         Listen(player->ZelkAccountController->NewZelkAccountEvent, &TitleScreen::SetPlayerInfo);
         co_await Game::instance->OpenAccountPage();
     } catch (const async::Cancelled&) {

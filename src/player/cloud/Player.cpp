@@ -69,10 +69,7 @@ void Player::Initialise(services::Api& zelk, PlayerOptions options, std::unique_
     logger_->Log(TRACE, "Player:: Initialise()...");
     Zelk = zelk;
     Options = std::move(options);
-    dataFile_ = std::move(dataFile);
-    identityFile_ = std::make_unique<File<Identity>>(std::move(identityFile));
-    Data = dataFile_->BaseFile.Content;
-    profileWasLost = !Data && dataFile_->BaseFile.failedCopies > 0;
+    UseFiles(std::move(dataFile), std::move(identityFile));
 
     if (const std::shared_ptr<Identity> identity = identityFile_->Content) {
         logger_->Log(DEBUG, R"(Player:: initialising new player with Identity - name: "{}", ID: "{}")",
@@ -90,6 +87,14 @@ void Player::Initialise(services::Api& zelk, PlayerOptions options, std::unique_
         SaveIdentity(std::make_shared<Identity>(identity));
         logger_->Log(TRACE, "Player:: -> saved new Identity");
     });
+}
+
+void Player::UseFiles(std::unique_ptr<PlayerDataFile> dataFile, File<Identity> identityFile) {
+    dataFile_ = std::move(dataFile);
+    identityFile_ = std::make_unique<File<Identity>>(std::move(identityFile));
+    Data = dataFile_->BaseFile.Content;
+    profileWasLost = !Data && dataFile_->BaseFile.failedCopies > 0;
+    firstSyncDone_ = false;
 }
 
 void Player::LoadZelkAccount(std::shared_ptr<services::ZelkAccount> account) {
@@ -116,6 +121,7 @@ void Player::LogOut() {
 }
 
 Task<> Player::TakeOverAccount(std::shared_ptr<services::ZelkAccount> account) {
+    LoggingInEvent.Raise(account->ID);
     LoadZelkAccount(std::move(account));
     logger_->Log(DEBUG, "Player:: syncing with new Zelk Account...");
     co_await Sync();
@@ -306,7 +312,7 @@ void Player::saveToLocal(const services::StorageModel& answer) {
     OnDataReplaced();
 }
 
-Task<> Player::resolveSyncConflict(const services::StorageModel& answer) {
+Task<> Player::resolveSyncConflict(services::StorageModel answer) {
     logger_->Log(INFO, "Player:: -> sync produced data conflict");
     DataConflictException conflict;
     conflict.LocalData = dataFile_->BaseFile.Content;
@@ -314,6 +320,14 @@ Task<> Player::resolveSyncConflict(const services::StorageModel& answer) {
         conflict.RemoteData = dataFile_->BaseFile.ReadBinary(answer.data);
     } catch (const std::runtime_error& error) {
         logger_->Log(INFO, "Player:: -> the remote data cannot be read: {}", error.what());
+    }
+    // Whoever has not finished the tutorial there has nothing to keep, and is not asked.
+    if (conflict.RemoteData) {
+        if (!conflict.RemoteData->HasCompletedTutorial()) co_return co_await ResolveWithLocal();
+        if (!conflict.LocalData || !conflict.LocalData->HasCompletedTutorial()) {
+            co_await ResolveWithRemote(answer);
+            co_return;
+        }
     }
     const async::Weak<Player> self = this;
     conflict.ResolveWithLocal = [self] { return self->ResolveWithLocal(); };
@@ -324,13 +338,15 @@ Task<> Player::resolveSyncConflict(const services::StorageModel& answer) {
         throw std::runtime_error("Player:: -> unhandled DataConflictEvent");
     }
     logger_->Log(TRACE, "Player:: -> emitting data conflict event to client");
+    Task<> choice;
     try {
-        return AskAll(DataConflictEvent, conflict);
+        choice = AskAll(DataConflictEvent, conflict);
     } catch (const std::exception& error) {
         constexpr char kMessage[] = "Player:: -> exception in DataConflictEvent handler client code";
         logger_->Log(INFO, "{} {}", kMessage, error.what());
         std::throw_with_nested(std::runtime_error(kMessage));
     }
+    co_await choice;
 }
 
 Task<> Player::ResolveWithLocal() {

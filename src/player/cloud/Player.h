@@ -54,6 +54,8 @@ public:
 
     void Initialise(services::Api& zelk, PlayerOptions options, std::unique_ptr<PlayerDataFile> dataFile,
                     File<services::Identity> identityFile);
+    // Goes over to another folder, and is as he was just after Initialise.
+    void UseFiles(std::unique_ptr<PlayerDataFile> dataFile, File<services::Identity> identityFile);
     void LoadZelkAccount(std::shared_ptr<services::ZelkAccount> account);  // once
     void ForgetZelkAccount();  // he is a guest with the same profile; only as he is loaded, or as the game begins anew
     void LogOut();             // likewise, and the host forgets his session too
@@ -91,7 +93,8 @@ public:
     // What their handlers throw is logged.
     util::Event<> CheckingPlaySessionEvent, CheckingEtagEvent, SavingDataEvent, SyncDoneEvent,
         CheckPlaySessionDoneEvent;
-    util::Event<const std::exception_ptr&> ErrorEvent;  // of the automatic checks
+    util::Event<const std::string& /* accountId */> LoggingInEvent;  // before the account and his profile come together
+    util::Event<const std::exception_ptr&> ErrorEvent;               // of the automatic checks
     util::Event<> DataReplacedEvent;  // by the cloud's, and the sync that did it is over, also by a failure
     // With a handler, a download after the first sync deactivates the player instead, and that sync never ends.
     util::Event<> DataInvalidatedEvent;
@@ -116,7 +119,7 @@ private:
     async::Task<> sendToRemote();
     async::Task<services::StorageModel> loadFromRemote();
     void saveToLocal(const services::StorageModel& answer);
-    async::Task<> resolveSyncConflict(const services::StorageModel& answer);
+    async::Task<> resolveSyncConflict(services::StorageModel answer);
     async::Task<> ResolveWithLocal();
     async::Task<std::shared_ptr<ProfileModel>> ResolveWithRemote(services::StorageModel answer);
 

@@ -77,15 +77,29 @@ std::shared_ptr<KavuPlayer> PlayerFactory::createPlayer(const std::optional<Iden
     const util::Guid fileID = index_.GetFileID(key);
     Logger.Log(INFO, R"(PlayerFactory:: loading local storage for player using identifier: "{}" and fileID: "{}")", key,
                fileID.ToString());
-    auto dataFile = std::make_unique<PlayerDataFile>(LoadProfile(fileID), LoadSharedCopies(fileID));
     File<Identity> identityFile = LoadIdentity(fileID);
     CheckIdentity(identityFile, identityToLoad);
 
     const auto player = std::make_shared<KavuPlayer>(context_);
-    player->Initialise(zelk_, options_, std::move(dataFile), std::move(identityFile));
-    player->Listen(player->SyncDoneEvent, index_.GetIndexingAction(*player, fileID));
+    player->Initialise(zelk_, options_, LoadData(fileID), std::move(identityFile));
+    Listen(player->SyncDoneEvent, index_.GetIndexingAction(*player, fileID));
     player->Logger().SetParent(&Logger);
     return player;
+}
+
+void PlayerFactory::GoToGameOf(const std::string& account, KavuPlayer& player) {
+    const util::Guid fileID = index_.GetFileIDForLogin(account);
+    if (fileID == index_.GetFileID(index_.CurrentKey())) return;
+    index_.SetCurrent(fileID);
+    StopListening(player.SyncDoneEvent);
+    Listen(player.SyncDoneEvent, index_.GetIndexingAction(player, fileID));
+    player.UseFiles(LoadData(fileID), LoadIdentity(fileID));
+    player.unwrittenMatch.reset();  // it is of the former game
+    if (player.Data) context_.events.gathering.Raise(player);
+}
+
+std::unique_ptr<PlayerDataFile> PlayerFactory::LoadData(util::Guid fileID) const {
+    return std::make_unique<PlayerDataFile>(LoadProfile(fileID), LoadSharedCopies(fileID));
 }
 
 // Damaged files never keep the game from starting: he gets the cloud's copy, or begins anew and is told why.

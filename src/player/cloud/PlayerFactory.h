@@ -29,6 +29,9 @@ public:
     // For one who says that he has played before: whoever played here last is the current player again, unless the
     // present one has finished the tutorial. Whether he is somebody else now.
     bool GoBackToLastPlayer();
+    // For who logs in at the title: the game of his account becomes the player's, with all that he has earned in it
+    // since, and not that of whoever played last.
+    void GoToGameOf(const std::string& account, KavuPlayer& player);
     std::vector<PlayerSlotInfo> GetPlayerSlotsInfo() const;
 
     services::Logger Logger;
@@ -37,6 +40,7 @@ private:
     async::Task<std::shared_ptr<KavuPlayer>> createAndSyncPlayer(ConflictHandler conflictResolver,
                                                                  std::optional<services::Identity> identityToLoad);
     std::shared_ptr<KavuPlayer> createPlayer(const std::optional<services::Identity>& identityToLoad);
+    std::unique_ptr<PlayerDataFile> LoadData(util::Guid fileID) const;
     File<ProfileModel> LoadProfile(util::Guid fileID) const;
     bool HasPlayer(util::Guid fileID) const;
     void RemoveEndedSessions() const;

@@ -85,6 +85,14 @@ Guid PlayerIndex::GetFileID(const std::string& key) {
     return created;
 }
 
+Guid PlayerIndex::GetFileIDForLogin(const std::string& account) {
+    const auto isSomebodys = [](const PlayerIndexSlot& slot) { return slot.IsCurrentPlayer && slot.ZelkID; };
+    const bool isShared = ownCurrent_ != CURRENT;  // alone, an account elsewhere is the same player's
+    if (index_.Contains(account) || (isShared && std::ranges::any_of(GetIndexSlots(), isSomebodys)))
+        return GetFileID(account);
+    return GetFileID(CurrentKey());
+}
+
 std::vector<PlayerIndexSlot> PlayerIndex::GetIndexSlots() const {
     std::vector<PlayerIndexSlot> slots;
     for (const auto& [key, fileID] : index_) {

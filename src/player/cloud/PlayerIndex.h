@@ -33,6 +33,8 @@ public:
 
     std::string CurrentKey() const { return index_.Contains(ownCurrent_) ? ownCurrent_ : CURRENT; }
     util::Guid GetFileID(const std::string& key);  // a new one for a new key
+    // Of whoever logs in. One who is new here goes on with the current game, unless that is another account's.
+    util::Guid GetFileIDForLogin(const std::string& account);
     std::vector<PlayerIndexSlot> GetIndexSlots() const;
     // For after each sync of that player, who keeps it: he is the current one, and this is his account's folder.
     util::Delegate<void()> GetIndexingAction(const Player& player, util::Guid fileID);

@@ -17,6 +17,7 @@ using util::Guid;
 class Cloud : public LoopTest {
 protected:
     static void SaveMoney(KavuPlayer& player, double money) {
+        player.Profile().SetHasCompletedTutorial(true);
         player.Profile().vezadoMoney = money;
         player.Save();
     }
@@ -39,7 +40,7 @@ protected:
         loop.Await(support->Storage_Save.Call("Profile.Save", body, {.metadata = metadata}));
     }
     std::string BodyWith(double money) {
-        const std::string json = json::Write(json::Value::Object({{"vezadoMoney", money}}));
+        const std::string json = fmt::format(R"({{"vezadoMoney":{},"HasCompletedTutorial":true}})", money);
         return services::ToBase64(StoredContentOf(json, PlayerSavePasswordGenerator(host.Settings()).get()));
     }
     double CloudMoney() {
@@ -549,11 +550,7 @@ TEST_F(Cloud, EachAccountKeepsItsFolder) {
 }
 
 TEST_F(Cloud, WhoLogsOutAtAFriendsKeepsHisOwnGame) {
-    const auto finishTutorial = [&](KavuPlayer& player, double money) {
-        player.Profile().SetHasCompletedTutorial(true);
-        SaveMoney(player, money);
-    };
-    finishTutorial(desk.Start(), 1);
+    SaveMoney(desk.Start(), 1);
     const std::string alone = desk.online.identityFileName;
     desk.online.identityFileName = services::IdentityFileName(host.Url());
     loop.Await(LogIn(desk.Start()));
@@ -567,12 +564,18 @@ TEST_F(Cloud, WhoLogsOutAtAFriendsKeepsHisOwnGame) {
     EXPECT_EQ(desk.Load().Profile().vezadoMoney, 1);
     SaveMoney(*desk.context.player, 2);
 
-    // There he can go back to it, and log in again without a question.
+    // There he has it again when he logs in at the title, and nobody else gets it.
     desk.online.identityFileName = services::IdentityFileName(host.Url());
-    EXPECT_TRUE(desk.Restart().GoBackToLastPlayer());
-    EXPECT_FALSE(desk.service->GoBackToLastPlayer());
-    loop.Await(LogIn(*loop.Await(desk.service->Load())));
+    const auto logInAtTitle = [&](const char* email) {
+        KavuPlayer& player = desk.Load();
+        player.LoggingInEvent.Add([&](const std::string& account) { desk.service->GoToGameOf(account); });
+        loop.Await(player.ZelkAccountController->LogPlayerIn(host::NewSession(api, email)));
+        return player.Data;
+    };
+    EXPECT_EQ(logInAtTitle(kEmail)->vezadoMoney, 2);
     EXPECT_EQ(CloudMoney(), 2);
+    host->database.Run("DELETE FROM sessions", {});
+    EXPECT_FALSE(logInAtTitle("bob@example.org"));
 
     // Logged out alone, too.
     desk.online.identityFileName = alone;
