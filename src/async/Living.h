@@ -6,7 +6,6 @@
 #include <type_traits>
 
 #include "util/Event.h"
-#include "util/Mistake.h"
 
 // Everything in this layer belongs to the main thread.
 namespace async {
@@ -78,29 +77,7 @@ public:
 
 // Of a control, which a screen may fill in anew: see Living::Listen.
 template <class... Args>
-class ControlEvent : public util::Event<Args...> {
-public:
-    template <class Handler>
-    MISTAKE("write Listen(button.onClick, ...)")
-    void operator+=(Handler);
-    template <class Handler>
-    MISTAKE("write Listen(button.onClick, ...)")
-    void AddListener(Handler);
-};
-
-namespace detail {
-
-// It takes what the event tells, or nothing.
-template <class Handler, class... Args>
-inline constexpr bool kHears = std::is_invocable_v<const Handler&, Args...> || std::is_invocable_v<const Handler&>;
-template <class Method, class Class, class... Args>
-inline constexpr bool kHears<Method Class::*, Args...> =
-    std::is_invocable_v<Method Class::*, Class*, Args...> || std::is_invocable_v<Method Class::*, Class*>;
-
-template <class T>
-inline constexpr bool kIsEvent = std::is_base_of_v<util::EventBase, std::remove_cvref_t<T>>;
-
-}  // namespace detail
+class ControlEvent : public util::Event<Args...> {};
 
 // Whatever others refer to weakly, listens to events or waits in a coroutine. When it dies its handles are empty, its
 // handlers are taken out and its coroutines unwind.
@@ -118,7 +95,6 @@ public:
     //     Listen(button->onClick, &Shop::Close);
     //     Listen(player.onSaved, [this] { Refresh(); });
     template <class... Args, class Handler>
-        requires(detail::kHears<Handler, Args...>)
     void Listen(util::Event<Args...>& event, Handler handler) {
         auto delegate = ToDelegate<Args...>(std::move(handler));
         if (IsAlive() && !IsListening(event, delegate)) Keep(event.Connect(std::move(delegate)));
@@ -126,23 +102,11 @@ public:
     // Who fills a control in anew, for another tab, says again what a click does, and means the latest. So a lambda
     // takes the place of what it was in an earlier frame. Within one frame, a loop may add it several times.
     template <class... Args, class Handler>
-        requires(detail::kHears<Handler, Args...>)
     void Listen(ControlEvent<Args...>& event, Handler handler) {
         auto delegate = ToDelegate<Args...>(std::move(handler));
         if (std::is_class_v<Handler> && !std::is_base_of_v<util::Closure, Handler>) ForgetEarlier(event, delegate);
         Listen(static_cast<util::Event<Args...>&>(event), std::move(delegate));
     }
-    template <class... Args, class Handler>
-        requires(!detail::kHears<Handler, Args...>)
-    MISTAKE("a handler takes what its event tells, or nothing: all else is captured by a lambda, which is not mutable")
-    void Listen(util::Event<Args...>& event, Handler handler);
-    template <class T, class Handler>
-        requires(!detail::kIsEvent<T>)
-    MISTAKE("first comes the event, such as button.onClick, and then what it calls")
-    void Listen(T&&, Handler handler);
-    template <class T, class Object, class Handler>
-    MISTAKE("write Listen(EVENT, &Self::Method)")
-    void Listen(T&&, Object*, Handler);
 
     // At once: not even a raise that is under way calls it again.
     template <class... Args, class Handler>

@@ -6,7 +6,6 @@
 
 #include "json/Value.h"
 #include "json/Writer.h"
-#include "util/Mistake.h"
 #include "util/Text.h"
 
 namespace util {
@@ -72,10 +71,6 @@ public:
     template <class T>
         requires(!std::same_as<std::remove_const_t<T>, Slot> && !detail::kIsSilent<std::remove_const_t<T>>)
     Slot(T& object) : object_(const_cast<std::remove_const_t<T>*>(&object)), kind_(&kKindOf<std::remove_const_t<T>>) {}
-    template <class T>
-        requires(!std::same_as<std::remove_const_t<T>, Slot> && detail::kIsSilent<std::remove_const_t<T>>)
-    MISTAKE("its class needs a 'void Describe(json::Fields& f);', which names its members with FIELDS(...)")
-    Slot(T& object);
 
     void Read(const Value& from) const { kind_->read(from, object_); }
     void Write(Writer& writer) const { kind_->write(writer, object_); }

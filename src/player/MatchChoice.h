@@ -4,7 +4,6 @@
 
 #include "models/game/GameType.h"
 #include "player/Forward.h"
-#include "util/Mistake.h"
 
 namespace player {
 
@@ -56,8 +55,6 @@ struct MatchChoice {
 
     // What a first win of the challenge or race brings; empty for all else.
     LootSet GetVictoryLoot(const ProfileModel& profile) const;
-
-    MISTAKE("write SetMap(...), SetDifficulty(...) or SetMode(...)") static Text map, difficulty, mode;
 
 private:
     bool IsPlayingUserChallenge() const { return IsPlayingDailyChallenge() && (IsCreationMode() || IsUserPlayMode()); }

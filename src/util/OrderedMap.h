@@ -6,8 +6,6 @@
 #include <utility>
 #include <vector>
 
-#include "util/Mistake.h"
-
 namespace util {
 
 // A map that is walked in the order its keys came; removing one keeps the order of the rest. Looking up compares a
@@ -68,10 +66,6 @@ public:
     auto end() { return entries_.end(); }
     auto begin() const { return entries_.begin(); }
     auto end() const { return entries_.end(); }
-
-    MISTAKE("write Count()") int size() const;
-    MISTAKE("write IsEmpty()") bool empty() const;
-    MISTAKE("write Remove(KEY)") bool erase(const Key& key);
 
 private:
     static constexpr int kShort = 8;

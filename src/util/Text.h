@@ -6,8 +6,6 @@
 #include <string>
 #include <string_view>
 
-#include "util/Mistake.h"
-
 namespace util {
 
 // A text that never changes: a name, an id, a tag. Equal texts are one object, so comparing and copying cost a pointer.
@@ -54,10 +52,6 @@ private:
 
     const Entry* entry_ = nullptr;
 };
-
-template <std::same_as<Text> A, std::same_as<Text> B>
-MISTAKE("a Text has no order: write std::map<std::string_view, ...>, or compare by View()")
-bool operator<(A, B);
 
 Text operator+(Text a, std::string_view b);
 

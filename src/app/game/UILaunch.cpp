@@ -88,7 +88,7 @@ bridge::MatchSetup SetupOfChoice(const display::SkinManager& skins) {
 
 // It goes only if the player says so: another version of the game may be able to read it.
 PopupRequest SavedMatchFailed(Text savedMapsId) {
-    const auto discard = [savedMapsId] {
+    const Callback discard = [savedMapsId] {
         Profile().savedMaps.Remove(savedMapsId);
         CurrentPlayer().Save();
     };

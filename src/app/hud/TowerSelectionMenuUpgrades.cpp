@@ -89,11 +89,10 @@ void TowerSelectionMenu::AskToUpgrade(const models::UpgradeModel& upgrade, int p
         .title = GetText(upgrade.confirmation + " Title"),
         .body = GetText(upgrade.confirmation + " Body"),
         .okString = GetText("Do It"),
-        .okCallback =
-            [self = Weak(this), tower = selectedTower, name = upgrade.name, path, cost] {
-                if (self && !tower->IsDestroyed()) self->UpgradeTower(tower, name, path, cost);
-                InGame::ResumeClock();
-            },
+        .okCallback = Callback([self = Weak(this), tower = selectedTower, name = upgrade.name, path, cost] {
+            if (self && !tower->IsDestroyed()) self->UpgradeTower(tower, name, path, cost);
+            InGame::ResumeClock();
+        }),
         .cancelString = GetText("Cancel"),
         .cancelCallback = &InGame::ResumeClock,
         .background = BackGround::Grey,

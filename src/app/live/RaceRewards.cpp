@@ -43,9 +43,9 @@ Task<bool> AnnouncePlacing(const services::RankModel& standing) {
          .body = Context().texts.Format("RaceFinishedPlaceAndTime", PlaceText(standing.rank + 1),
                                         races::TimeTextOfScore(standing.score)),
          .okString = GetText("OK"),
-         .okCallback = [seen] { Task<bool>(seen).Resolve(true); },
+         .okCallback = Callback([seen] { Task<bool>(seen).Resolve(true); }),
          .background = BackGround::Clear,
-         .abandonedCallback = [seen] { Task<bool>(seen).Resolve(false); }});
+         .abandonedCallback = Callback([seen] { Task<bool>(seen).Resolve(false); })});
     return seen;
 }
 

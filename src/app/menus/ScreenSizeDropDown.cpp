@@ -103,7 +103,7 @@ private:
         const WindowChoice choice{ticked ? ticked->Resolution() : Screen().ScreenSize(), fullscreenTick->IsOn()};
         if (choice.size == Screen().ScreenSize() && choice.isFullScreen == Screen().IsFullScreen()) return;
         PopupScreen::instance->ShowPopup(Question("Switching Resolution Title", "Switching Resolution Body", "Continue",
-                                                  [choice] { SwitchResolution(choice); }));
+                                                  Callback([choice] { SwitchResolution(choice); })));
     }
 
     static void SwitchResolution(WindowChoice choice) {

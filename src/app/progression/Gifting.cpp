@@ -146,12 +146,11 @@ Task<> Gifting::LoadGifts() {
 void Gifting::ProcessLoot(Callback completeCallback) {
     if (!completeCallback) completeCallback = [] {};
     if (!gift) return completeCallback();
-    PopupScreen::instance->ShowPopup(
-        {.title = GetText("Gift received"),
-         .body = engine::EscapeRichText(gift->message),
-         .okCallback = [self = Weak(this), completeCallback] { self->ConfirmGift(completeCallback); },
-         .background = BackGround::Clear,
-         .abandonedCallback = completeCallback});
+    PopupScreen::instance->ShowPopup({.title = GetText("Gift received"),
+                                      .body = engine::EscapeRichText(gift->message),
+                                      .okCallback = WhileAlive(this, &Self::ConfirmGift, completeCallback),
+                                      .background = BackGround::Clear,
+                                      .abandonedCallback = completeCallback});
 }
 
 void Gifting::ConfirmGift(Callback completeCallback) {

@@ -365,9 +365,9 @@ void UpgradeScreen::UnlockAll() {
     PopupRequest request = Message(canPay ? "Unlock All" : "Not Enough XP", cost);
     request.okString = GetText("OK");
     if (canPay) {
-        request.okCallback = [self = Weak(this)] {
-            if (self && self->open) self->ConfirmUpgradeAll();
-        };
+        request.okCallback = WhileAlive(this, [this] {
+            if (open) ConfirmUpgradeAll();
+        });
         request.cancelString = GetText("Cancel");
     }
     PopupScreen::instance->ShowPopup(std::move(request));

@@ -71,9 +71,6 @@ public:
     T* Get() const {
         return object_->Get<T>();
     }
-    template <class T>
-    MISTAKE("write GetObject().Require<T>(...)")
-    T& Require(std::string_view child = {}) const;
     void SetActive(bool active) { object_->SetActive(active); }  // the whole object, not just the component
 
     bool IsEnabled() const { return enabled_; }

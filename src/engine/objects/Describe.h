@@ -20,7 +20,6 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/Values.h"
 #include "util/Fields.h"
-#include "util/Mistake.h"
 
 namespace engine {
 
@@ -173,30 +172,16 @@ struct KindOf<std::vector<T>> {
         .clear = [](void* list) { static_cast<List*>(list)->clear(); }};
 };
 
-// Why no document can fill in a member of some type.
-enum class Trouble : std::uint8_t { none, plainPointer, unknownClass, withoutNames, withoutReadValue };
-
+// Whether a document can fill in a member of this type.
 template <class T>
-struct TroubleWith {
-    static constexpr Trouble Find() {
-        if constexpr (requires(T& value, Fields& f) { value.Describe(f); }) return Trouble::none;
-        else if constexpr (requires(T& value, Reading& in) { ReadValue(in, "", value); }) return Trouble::none;
-        else if constexpr (std::is_pointer_v<T>) return Trouble::plainPointer;
-        else return std::is_enum_v<T> ? Trouble::withoutNames : Trouble::withoutReadValue;
-    }
-};
+inline constexpr bool kIsReadable = requires(T& value, Fields& f) { value.Describe(f); } ||
+                                    requires(T& value, Reading& in) { ReadValue(in, "", value); };
 template <class T>
-struct TroubleWith<std::optional<T>> : TroubleWith<T> {};
+inline constexpr bool kIsReadable<std::optional<T>> = kIsReadable<T>;
 template <class T>
-struct TroubleWith<std::vector<T>> : TroubleWith<T> {};
+inline constexpr bool kIsReadable<std::vector<T>> = kIsReadable<T>;
 template <class T>
-struct TroubleWith<Weak<T>> {
-    static constexpr Trouble Find() {
-        return requires { sizeof(T); } ? Trouble::none : Trouble::unknownClass;
-    }
-};
-template <class T>
-inline constexpr Trouble kTroubleWith = TroubleWith<T>::Find();
+inline constexpr bool kIsReadable<Weak<T>> = requires { sizeof(T); };
 
 void ReadArgument(std::string_view text, bool& value);
 void ReadArgument(std::string_view text, int& value);
@@ -260,24 +245,8 @@ class Fields {
 public:
     struct Member {
         template <class T>
-            requires(detail::kTroubleWith<T> == detail::Trouble::none)
+            requires(detail::kIsReadable<T>)
         Member(T& member) : kind(&detail::KindOf<T>::kind), address(&member) {}
-        template <class T>
-            requires(detail::kTroubleWith<T> == detail::Trouble::plainPointer)
-        MISTAKE("write Weak<Label> in place of Label*; only a picture is a const Sprite*")
-        Member(T& member);
-        template <class T>
-            requires(detail::kTroubleWith<T> == detail::Trouble::unknownClass)
-        MISTAKE("include the header of the class to which this member refers")
-        Member(T& member);
-        template <class T>
-            requires(detail::kTroubleWith<T> == detail::Trouble::withoutNames)
-        MISTAKE("write ENUM_NAMES(...) below this member's enumeration")
-        Member(T& member);
-        template <class T>
-            requires(detail::kTroubleWith<T> == detail::Trouble::withoutReadValue)
-        MISTAKE("there is no ReadValue for this type, so no document can fill it in: leave it out of FIELDS")
-        Member(T& member);
 
         const FieldKind* kind;
         void* address;
@@ -302,10 +271,6 @@ public:
         using Invoker = detail::Invoker<Method>;
         operations.push_back({name, Invoker::kTakesArgument, Invoker::Check, Invoker::Invoke});
     }
-    template <auto Method>
-        requires(!detail::kIsAction<decltype(Method)>)
-    MISTAKE("an action is a method of this class that takes nothing, or one int, float, bool or text")
-    void AddOperation(std::string_view name);
 
     const Field* Find(std::string_view name) const;
 

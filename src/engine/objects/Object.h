@@ -8,7 +8,6 @@
 
 #include "engine/objects/Transform.h"
 #include "util/FunctionRef.h"
-#include "util/Mistake.h"
 #include "util/Text.h"
 
 namespace engine {
@@ -115,21 +114,6 @@ public:
     Object* Search(Reach reach, util::FunctionRef<bool(Object&)> isIt) const;
 
     ~Object() override;
-
-    // What newcomers write, from habit or on a guess.
-    MISTAKE("an object is never copied: write auto& or Object&") Object(const Object&);
-    template <class T>
-    MISTAKE("write Require<T>(), or Get<T>() if there may be none")
-    T& GetComponent() const;
-    template <class T>
-    MISTAKE("write FindBelow<T>()")
-    T* GetComponentInChildren() const;
-    MISTAKE("write FindChild(NAME)") Object* Find(std::string_view) const;
-    MISTAKE("write Children()[INDEX]") Object* GetChild(int) const;
-    MISTAKE("write Children().size()") int ChildCount() const, GetChildCount() const;
-    MISTAKE("write DestroyChildren()") void Clear(), RemoveAllChildren();
-    MISTAKE("write SetActive(...)") void Show(), Hide(), SetVisible(bool);
-    MISTAKE("write IsActive() or SetActive(...)") static bool isActive;
 
 private:
     friend class Cloner;

@@ -38,8 +38,6 @@ public:
     util::Event<> OnPointerDownEvent, OnPointerUpEvent;  // interactable or not
     util::Event<bool> onPointerClick;                    // false if the control is off; raised before the click acts
 
-    MISTAKE("write IsInteractable() or SetInteractable(...)") static bool interactable;
-
 protected:
     virtual void Clicked() {}
     void OnEnable() override;
@@ -97,10 +95,6 @@ public:
 
     async::ControlEvent<bool> onValueChanged;
 
-    MISTAKE("write IsOn() or SetOn(...)") static bool isOn;
-    MISTAKE("write IsOn()") bool GetValue() const;
-    MISTAKE("write onValueChanged") static async::ControlEvent<bool> onChange, onToggle;
-
 protected:
     void Clicked() override;
     void OnEnable() override;
@@ -132,9 +126,6 @@ public:
     bool wholeNumbers = false;  // rounds what the player drags it to, but not what code sets
     async::ControlEvent<float> onValueChanged;
 
-    MISTAKE("write Value()") float GetValue() const;
-    MISTAKE("write onValueChanged") static async::ControlEvent<float> onChange;
-
 protected:
     void OnEnable() override;
 
@@ -158,10 +149,6 @@ public:
     void Close();
 
     async::ControlEvent<int> onValueChanged;
-
-    MISTAKE("write Index()") int GetValue() const;
-    MISTAKE("write Options()[Index()]") std::string GetText() const;
-    MISTAKE("write onValueChanged") static async::ControlEvent<int> onChange;
 
 protected:
     void Clicked() override;

@@ -29,10 +29,6 @@ public:
     bool additive = false;
     bool plain = false;
 
-    MISTAKE("write SetSprite(GetSprite(NAME))") void SetSprite(std::string_view name);
-    MISTAKE("write GetSprite() or SetSprite(...)") static const Sprite* sprite;
-    MISTAKE("write grey = true, or false") void SetGrey(bool);
-
 private:
     const Sprite* sprite_ = nullptr;
     std::shared_ptr<const Sprite> ownSprite_;  // with its texture

@@ -3,7 +3,6 @@
 #include <string>
 
 #include "engine/ui/Controls.h"
-#include "util/Mistake.h"
 
 namespace engine {
 
@@ -28,11 +27,6 @@ public:
     bool readOnly = false;
     async::ControlEvent<const std::string&> onValueChanged, onEndEdit;
     async::ControlEvent<> onSubmit, onCancel;  // Return and Escape, after the end of the editing
-
-    MISTAKE("write Text()") const std::string& GetText() const;
-    MISTAKE("write Text() or SetText(...)") static std::string text;
-    MISTAKE("write Focus()") void SetFocus();
-    MISTAKE("write onValueChanged, or onSubmit for Return") static async::ControlEvent<const std::string&> onChange;
 
 protected:
     void OnWake() override;

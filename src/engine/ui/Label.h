@@ -53,9 +53,6 @@ public:
     float outline = 0;
     Color outlineColour = Color::black;
 
-    MISTAKE("write Text()") const std::string& GetText() const;
-    MISTAKE("write Text() or SetText(...)") static std::string text;
-
 protected:
     void OnWake() override;
     void OnLayout() override;

@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "models/core/Object.h"
-#include "util/Mistake.h"
 
 // Arrays, lists and dictionaries of definitions are objects with an identity: two fields may hold the same one, and
 // absent differs from empty. Array<T>, List<T> and Dictionary<T> below are handles to them, as small as a Ref. T may be
@@ -228,8 +227,6 @@ public:
     }
 
     int Length() const { return ref_ ? ref_->Length() : 0; }
-    MISTAKE("write Length()") int size() const;
-    MISTAKE("write Length() == 0") bool empty() const;
     T* operator[](int i) const {
         assert(i >= 0 && i < Length());
         return static_cast<T*>(ref_->Get(i));
@@ -279,8 +276,6 @@ public:
     }
 
     int Length() const { return ref_ ? ref_->Length() : 0; }
-    MISTAKE("write Length()") int size() const;
-    MISTAKE("write Length() == 0") bool empty() const;
     V& operator[](int i) const {
         assert(i >= 0 && i < Length());
         return ref_->Values()[i];

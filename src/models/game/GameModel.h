@@ -112,11 +112,6 @@ public:
     TowerModel* GetTower(Text baseId, int pathOneTier = 0, int pathTwoTier = 0, int pathThreeTier = 0) const;
     Array<TowerModel> GetTowersWithBaseId(Text baseId) const;
     PowerModel* GetPowerWithName(Text powerName) const;
-    MISTAKE("write maps::MapSet::FindOrLoad().Maps()") static std::vector<MapModel*> maps;
-    MISTAKE("write GetPowerWithName(id)") PowerModel* GetPowerFromId(Text id) const;
-    MISTAKE("heroes are towers too: write GetTowerFromId(id)") TowerModel* GetHeroFromId(Text id) const;
-    MISTAKE("write GetQuorb(id)") QuorbModel* GetQuorbFromId(Text id) const;
-    MISTAKE("write GetUpgrade(id)") UpgradeModel* GetUpgradeFromId(Text id) const;
     ProductModel* GetProduct(Text id) const;
     ProjectileModel* GetProjectileByName(Text projectileName, bool checkPowerProjectile = false) const;
     ProjectileModel* GetProjectileBySaveId(Text saveId) const;

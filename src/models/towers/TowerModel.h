@@ -1,7 +1,6 @@
 #pragma once
 
 #include "models/core/Model.h"
-#include "util/Mistake.h"
 
 namespace models {
 
@@ -91,8 +90,6 @@ public:
     const Array<AreaType>& GetAreaTypes();
     Text GetTowerSize();
     float GetPrimaryWeaponThrowMarkerHeight();
-
-    MISTAKE("write baseId, or name, which has the tiers too") static Text id;
 };
 
 }  // namespace models

@@ -4,7 +4,6 @@
 #include <span>
 
 #include "player/Forward.h"
-#include "util/Mistake.h"
 #include "util/OrderedMap.h"
 #include "util/Pinned.h"
 
@@ -75,8 +74,6 @@ public:
     int GetTotalCompletedCount() const;
     std::optional<SocialRound> GetBestSocialRound();
     void Describe(json::Fields& f);
-
-    MISTAKE("write GetTotalCompletedCount()") static int wins;
 
 private:
     MapDifficultyInfo unstored_;

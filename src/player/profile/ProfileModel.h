@@ -12,7 +12,6 @@
 #include "player/profile/Statistics.h"
 #include "util/DateTime.h"
 #include "util/Guid.h"
-#include "util/Mistake.h"
 
 namespace player {
 
@@ -57,6 +56,7 @@ public:
 
     ProfileModel() = default;  // what a file is read into
     ProfileModel(ProfileModel&&) = default;
+    ProfileModel(const ProfileModel&) = delete;  // what is changed in a copy is lost
     ProfileModel& operator=(ProfileModel&&) = default;
     ProfileModel(Text startingTower, Text startingHero);
     static std::shared_ptr<ProfileModel> ForNewPlayer();
@@ -159,12 +159,6 @@ public:
     bool HasCompletedRace(Text raceEventId) const;
 
     void Describe(json::Fields& f);
-
-    MISTAKE("write auto& in place of auto: what is changed in a copy is lost") ProfileModel(const ProfileModel&);
-    MISTAKE("write CurrentPlayer().Save()") void Save();
-    MISTAKE("write mapInfo.GetMap(id)") MapInfo& GetMap(Text id);
-    MISTAKE("write mapInfo.GetMap(id), or maps::MapSet::FindOrLoad().Maps() for all maps")
-    static std::vector<MapInfo> maps;
 
 private:
     void DropNullEntries();

@@ -29,7 +29,7 @@ PopupRequest TitledNotice(Words title, Words body) {
     return notice;
 }
 
-PopupRequest Question(Words title, Words body, Words ok, Callback confirmed) {
+PopupRequest Question(Words title, Words body, Words ok, Answer confirmed) {
     PopupRequest question = TitledNotice(std::move(title), std::move(body));
     question.okString = std::move(ok.text);
     question.okCallback = std::move(confirmed);

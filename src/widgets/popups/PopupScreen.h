@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "engine/draw/Color.h"
-#include "util/Mistake.h"
 #include "widgets/popups/Popup.h"
 
 namespace widgets {
@@ -16,22 +15,33 @@ enum class BackGround { Grey, Clear, None };
 // Before a popup that explains something can be closed by a click or key.
 inline constexpr float kReadingSeconds = 1.5f;
 
-// Its texts are no keys: use GetText. The player may answer when the screen that asked is gone: use WhileAlive.
+// What the player's answer calls: a function, or what WhileAlive makes. A lambda with captures does not convert, as the
+// screen that it holds may be gone by then.
+class Answer : public Callback {
+public:
+    Answer() = default;
+    Answer(Callback callback) : Callback(std::move(callback)) {}
+    template <class Function>
+        requires std::is_convertible_v<Function, void (*)()>
+    Answer(Function function) : Callback(static_cast<void (*)()>(function)) {}
+};
+
+// Its texts are no keys: use GetText.
 struct [[nodiscard("hand it to PopupScreen::instance->ShowPopup")]] PopupRequest {
     Placement placement = Placement::menuCenter;
     std::optional<std::string> title;
     std::string body;
     std::optional<std::string> okString;
-    Callback okCallback;
+    Answer okCallback;
     std::optional<std::string> cancelString;
-    Callback cancelCallback;
+    Answer cancelCallback;
     TransitionAnim transition = TransitionAnim::Scale;
     BackGround background = BackGround::None;
-    float autoHideDelay = -1;          // seconds of real time; then it closes as if by OK
-    float delayTillHideEnabled = -1;   // seconds in which only Escape closes it
-    Callback backgroundClickCallback;  // called for a click beside it or Escape, which else close it
+    float autoHideDelay = -1;         // seconds of real time; then it closes as if by OK
+    float delayTillHideEnabled = -1;  // seconds in which only Escape closes it
+    Answer backgroundClickCallback;   // called for a click beside it or Escape, which else close it
     // Called when another popup replaces this one, and so no answer comes. End here too what an answer would end.
-    Callback abandonedCallback;
+    Answer abandonedCallback;
 };
 
 // The key of a text, or what GetText or Format have made of one.
@@ -49,11 +59,7 @@ PopupRequest Notice(Words body, BackGround background = BackGround::Grey);
 // The same with a title, over the dimmed screen.
 PopupRequest TitledNotice(Words title, Words body);
 // With a button that confirms and one that cancels.
-PopupRequest Question(Words title, Words body, Words ok, Callback confirmed);
-template <class NoCallback>
-    requires(!std::is_convertible_v<NoCallback, Callback>)
-MISTAKE("what the button does is a callback: write WhileAlive(this, &Self::Method, ...)")
-PopupRequest Question(Words title, Words body, Words ok, NoCallback confirmed);
+PopupRequest Question(Words title, Words body, Words ok, Answer confirmed);
 
 // A callback that does nothing once `object` is gone: WhileAlive(this, &Self::CrossOut, tower). It may also be a
 // lambda.
@@ -73,9 +79,6 @@ Callback WhileAlive(T* object, Function function) {
         if (self) function();
     };
 }
-template <class... Args>
-MISTAKE("write WhileAlive(this, &Self::Method, ...), with a value for each argument of the method")
-Callback WhileAlive(Args...);
 
 // All popups go through here. There is one of each kind and no queue: a new one replaces the one that is shown.
 class PopupScreen final : public Component {
@@ -86,9 +89,6 @@ public:
 
     // It has a title, an OK and a cancel button only if the request has texts for them.
     void ShowPopup(PopupRequest request);
-    template <class... More>
-    MISTAKE("write ShowPopup(TitledNotice(TITLE, TEXT)), or ShowPopup(Question(...))")
-    void ShowPopup(const char* text, More...);
     void ShowPaymentPopup(PopupRequest request, int cash);
     void ShowWelcomePopup(PopupRequest request);
     void ShowEventPopup(PopupRequest request, int imageIndex);  // a button whose text is empty is left out
