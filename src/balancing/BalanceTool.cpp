@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <ranges>
 #include <stdexcept>
 
 #include "balancing/Checks.h"
@@ -17,32 +18,6 @@
 namespace balancing {
 namespace {
 
-constexpr const char* kUsage =
-    R"(Tries and measures the towers and heroes of the game data in an arena.
-  balance CHECK [TOWER...] [--data FILE] [--reasons FILE] [--seeds N] [--jobs N]
-    trial      every state is bought, fights, uses its abilities, is saved, restored and sold
-    steps      every upgrade does something in a fight, and takes no power away
-    power      damage a second against price
-    income     rounds until a tower has paid for itself
-    abilities  what pressing each adds in the rounds of the game, against the tower's price
-    heroes     the rounds in which they reach levels 3, 10 and 20
-    uses       every kind of tower is the best for something, and no path is worse in everything than another
-    bundles    every bundle changes the data of a match
-    knowledge  what each item adds to the tower that it is for
-    answers    every tower set can pay for an answer to Camo, Lead and Purple when they first come
-    freeplay   its groups can fill every budget up to round 200
-    weeks      what three players have unlocked, earned and bought day by day
-    tension    whole matches on all maps: who wins them, and how
-    all
-  --data     the game data; else that beside the program
-  --reasons  why something may lie outside its band; else content/balance.txt
-  --seeds    of tension: matches on each map and difficulty; else 2, and 20 for a sure answer
-  --jobs     of tension and uses: matches side by side; else 1
-)";
-
-constexpr std::string_view kChecks[] = {"trial", "steps",     "power",   "income",   "abilities", "heroes",  "bundles",
-                                        "uses",  "knowledge", "answers", "freeplay", "weeks",     "tension", "all"};
-
 struct Request {
     std::string check;
     std::vector<Text> towers;
@@ -53,9 +28,80 @@ struct Request {
     bool Wants(std::string_view name) const { return check == name || check == "all"; }
 };
 
+void CompareUses(Checks& checks, const Request& request) {
+    std::vector<Text> kinds = TowersAndHeroes(checks.Data());
+    std::erase_if(kinds, [&](Text id) { return checks.Data().GetTower(id)->IsHero(); });
+    const util::BuildCache measures(util::BuildCache::DefaultFolder());
+    checks.EachHasItsUse(kinds, request.jobs, request.towers, &measures);
+}
+
+struct Check {
+    std::string_view name, tells;
+    // A reason that it did not need is at fault. Not where real rounds are measured: there a small change may do
+    // without a reason for a while.
+    bool isExact = false;
+    void (*ofTower)(Checks&, Text baseId) = nullptr;
+    void (*ofTowers)(Checks&, const Request&) = nullptr;  // compares them
+    void (*ofGame)(Checks&, const Request&) = nullptr;    // left out if somebody asks about some towers only
+};
+
+template <void (Checks::*... Methods)(Text)>
+constexpr auto kOfTower = [](Checks& checks, Text baseId) { ((checks.*Methods)(baseId), ...); };
+template <void (Checks::*Method)()>
+constexpr auto kOfGame = [](Checks& checks, const Request&) { (checks.*Method)(); };
+
+constexpr Check kChecks[] = {
+    {.name = "trial",
+     .tells = "every state is bought, fights, uses its abilities, is saved, restored and sold",
+     .ofTower = kOfTower<&Checks::TryAll>},
+    {.name = "steps",
+     .tells = "every upgrade does something in a fight, and takes no power away",
+     .isExact = true,
+     .ofTower = kOfTower<&Checks::StepsChangeSomething, &Checks::StepsKeepPower>},
+    {.name = "power",
+     .tells = "damage a second against price",
+     .isExact = true,
+     .ofTower = kOfTower<&Checks::PowerFitsPrice>},
+    {.name = "income",
+     .tells = "rounds until a tower has paid for itself",
+     .isExact = true,
+     .ofTower = kOfTower<&Checks::IncomeFitsPrice>},
+    {.name = "abilities",
+     .tells = "what pressing each adds in the rounds of the game, against the tower's price",
+     .ofTower = kOfTower<&Checks::AbilitiesAreWorthPressing>},
+    {.name = "heroes",
+     .tells = "the rounds in which they reach levels 3, 10 and 20",
+     .isExact = true,
+     .ofTower = kOfTower<&Checks::HeroGrowsInTime>},
+    {.name = "uses",
+     .tells = "every kind of tower is the best for something, and no path is worse in everything than another",
+     .ofTowers = CompareUses},
+    {.name = "bundles",
+     .tells = "every bundle changes the data of a match",
+     .isExact = true,
+     .ofGame = kOfGame<&Checks::BundlesChangeSomething>},
+    {.name = "knowledge",
+     .tells = "what each item adds to the tower that it is for",
+     .ofGame = kOfGame<&Checks::KnowledgeHelps>},
+    {.name = "answers",
+     .tells = "every tower set can pay for an answer to Camo, Lead and Purple when they first come",
+     .isExact = true,
+     .ofGame = kOfGame<&Checks::SetsHaveAnswers>},
+    {.name = "freeplay",
+     .tells = "its groups can fill every budget up to round 200",
+     .isExact = true,
+     .ofGame = kOfGame<&Checks::FreePlayFillsItsBudget>},
+    {.name = "weeks",
+     .tells = "what three players have unlocked, earned and bought day by day",
+     .ofGame = kOfGame<&Checks::WeeksStayInteresting>},
+    {.name = "tension",
+     .tells = "whole matches on all maps: who wins them, and how",
+     .ofGame = [](Checks& checks, const Request& request) { checks.MatchesAreExciting(request.seeds, request.jobs); }},
+};
+
 int ReadCount(const std::string& word) {
     const std::optional<int> count = ParseNumber<int>(word);
-    if (!count || *count < 1 || *count > 1000) throw std::runtime_error(kUsage);
+    if (!count || *count < 1 || *count > 1000) throw std::runtime_error(BalanceUsage());
     return *count;
 }
 
@@ -68,11 +114,12 @@ Request ReadRequest(const std::vector<std::string>& arguments) {
         else if (word == "--reasons" && hasValue) request.reasons = arguments[++i];
         else if (word == "--seeds" && hasValue) request.seeds = ReadCount(arguments[++i]);
         else if (word == "--jobs" && hasValue) request.jobs = ReadCount(arguments[++i]);
-        else if (word.starts_with('-')) throw std::runtime_error(kUsage);
+        else if (word.starts_with('-')) throw std::runtime_error(BalanceUsage());
         else if (request.check.empty()) request.check = word;
         else request.towers.emplace_back(word);
     }
-    if (std::ranges::count(kChecks, request.check) == 0) throw std::runtime_error(kUsage);
+    if (request.check != "all" && std::ranges::count(kChecks, request.check, &Check::name) == 0)
+        throw std::runtime_error(BalanceUsage());
     return request;
 }
 
@@ -81,37 +128,20 @@ void Run(const Request& request, Checks& checks, std::ostream& out) {
     for (const Text id : request.towers)
         if (std::ranges::count(known, id) == 0) throw std::runtime_error(fmt::format("no tower \"{}\"", id.View()));
 
+    const auto wanted = std::views::filter(kChecks, [&](const Check& check) { return request.Wants(check.name); });
     for (const Text id : request.towers.empty() ? known : request.towers) {
-        if (request.Wants("trial")) checks.TryAll(id);
-        if (request.Wants("steps")) checks.StepsChangeSomething(id);
-        if (request.Wants("steps")) checks.StepsKeepPower(id);
-        if (request.Wants("power")) checks.PowerFitsPrice(id);
-        if (request.Wants("income")) checks.IncomeFitsPrice(id);
-        if (request.Wants("abilities")) checks.AbilitiesAreWorthPressing(id);
-        if (request.Wants("heroes")) checks.HeroGrowsInTime(id);
+        for (const Check& check : wanted)
+            if (check.ofTower) check.ofTower(checks, id);
         out.flush();
     }
-    if (request.Wants("uses")) {
-        std::vector<Text> kinds = known;
-        std::erase_if(kinds, [&](Text id) { return checks.Data().GetTower(id)->IsHero(); });
-        const util::BuildCache measures(util::BuildCache::DefaultFolder());
-        checks.EachHasItsUse(kinds, request.jobs, request.towers, &measures);
+    for (const Check& check : wanted) {
+        if (check.ofTowers) check.ofTowers(checks, request);
+        if (check.ofGame && request.towers.empty()) check.ofGame(checks, request);
+        out.flush();
     }
-    const auto tellNeedless = [&](std::initializer_list<std::string_view> names) {
-        for (const std::string_view name : names)
-            if (request.Wants(name)) checks.ReasonsAreNeeded(name, request.towers);
-        if (request.Wants("power")) checks.ReasonsAreNeeded("carrier", request.towers);
-    };
-    // Not of what is measured in the rounds of the game: there a small change may do without a reason for a while.
-    if (!request.towers.empty()) return tellNeedless({"steps", "power", "income", "heroes"});
-    if (request.Wants("bundles")) checks.BundlesChangeSomething();
-    if (request.Wants("knowledge")) checks.KnowledgeHelps();
-    if (request.Wants("answers")) checks.SetsHaveAnswers();
-    if (request.Wants("freeplay")) checks.FreePlayFillsItsBudget();
-    if (request.Wants("weeks")) checks.WeeksStayInteresting();
-    out.flush();
-    if (request.Wants("tension")) checks.MatchesAreExciting(request.seeds, request.jobs);
-    tellNeedless({"steps", "power", "income", "heroes", "bundles", "answers", "freeplay"});
+    for (const Check& check : wanted)
+        if (check.isExact) checks.ReasonsAreNeeded(check.name, request.towers);
+    if (request.Wants("power")) checks.ReasonsAreNeeded("carrier", request.towers);
 }
 
 }  // namespace
@@ -133,6 +163,23 @@ int RunBalance(const std::vector<std::string>& arguments, std::ostream& out, std
     }
 }
 
-const char* BalanceUsage() { return kUsage; }
+std::string BalanceUsage() {
+    std::string usage = R"(Tries and measures the towers and heroes of the game data in an arena.
+  balance CHECK [TOWER...] [--data FILE] [--reasons FILE] [--seeds N] [--jobs N]
+)";
+    for (const Check& check : kChecks) usage += fmt::format("    {:10} {}\n", check.name, check.tells);
+    return usage + R"(    all
+  --data     the game data; else that beside the program
+  --reasons  why something may lie outside its band; else content/balance.txt
+  --seeds    of tension: matches on each map and difficulty; else 2, and 20 for a sure answer
+  --jobs     of tension and uses: matches side by side; else 1
+)";
+}
+
+std::vector<std::string_view> CheckNames() {
+    std::vector<std::string_view> names{"carrier"};  // a part of power
+    for (const Check& check : kChecks) names.push_back(check.name);
+    return names;
+}
 
 }  // namespace balancing

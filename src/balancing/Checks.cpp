@@ -8,6 +8,7 @@
 #include <stdexcept>
 
 #include "authoring/DeepCompare.h"
+#include "balancing/BalanceTool.h"
 #include "balancing/Trial.h"
 #include "models/mods/ModModels.h"
 #include "models/projectiles/ProjectileModel.h"
@@ -15,7 +16,6 @@
 #include "models/towers/ZoneModels.h"
 #include "models/weapons/WeaponModel.h"
 #include "util/Constants.h"
-#include "util/Scope.h"
 #include "util/TextFormat.h"
 
 namespace balancing {
@@ -64,9 +64,7 @@ std::string TellWhatFell(const TowerModel& before, const TowerModel& after) {
 // ---- reasons --------------------------------------------------------------------------------------------------------
 
 Reasons::Reasons(std::string_view text, const std::string& file) {
-    static constexpr std::string_view kChecks[] = {"abilities", "answers", "bundles", "carrier",   "changes",
-                                                   "freeplay",  "heroes",  "income",  "knowledge", "power",
-                                                   "steps",     "tension", "uses",    "weeks"};
+    const std::vector<std::string_view> checks = CheckNames();
     int number = 0;
     for (const std::string_view line : Split(text, '\n')) {
         const std::string place = fmt::format("{}:{}: ", file, ++number);
@@ -75,9 +73,9 @@ Reasons::Reasons(std::string_view text, const std::string& file) {
         const std::vector<std::string_view> words = Split(line.substr(0, colon), ' ');
         if (colon == line.npos || words.size() < 2)
             throw std::runtime_error(fmt::format("{}a reason is \"CHECK PATTERN...: why\", not \"{}\"", place, line));
-        if (std::ranges::count(kChecks, words[0]) == 0)
+        if (std::ranges::count(checks, words[0]) == 0)
             throw std::runtime_error(
-                fmt::format("{}there is no check '{}'; there are {}", place, words[0], fmt::join(kChecks, ", ")));
+                fmt::format("{}there is no check '{}'; there are {}", place, words[0], fmt::join(checks, ", ")));
         for (std::size_t i = 1; i < words.size(); ++i)
             reasons_.push_back(
                 {std::string(words[0]), std::string(words[i]), std::string(line.substr(colon + 2)), place});
@@ -175,7 +173,7 @@ void Checks::StepsChangeSomething(Text baseId) {
     ForEachStep(*data_, baseId,
                 [&](const std::string& step, const TowerModel& from, const TowerModel& to, Text upgrade) {
                     if (!authoring::DifferInPlay(from, to))
-                        FlagOnce("changes", step, "only names, tiers and looks change", upgrade);
+                        FlagOnce("steps", step, "only names, tiers and looks change", upgrade);
                 });
 }
 
@@ -197,7 +195,7 @@ void Checks::StepsKeepPower(Text baseId) {
         if (std::ranges::count(effects, upgrade, &Effect::upgrade) == 0) effects.push_back({upgrade});
         Effect& effect = *std::ranges::find(effects, upgrade, &Effect::upgrade);
         ++effect.steps;
-        if (told_.contains({"changes", std::string(upgrade.View())})) return;
+        if (told_.contains({"steps", std::string(upgrade.View())})) return;
         const float before = PowerOf(from).Best(), after = PowerOf(to).Best();
         if (after < before * (1 - kMostLossOfAStep))
             effect.losses.emplace_back(step, fmt::format("power falls from {:.1f} to {:.1f}", before, after));
@@ -251,112 +249,37 @@ float Checks::ShareOf(TowerModel& state) { return PowerOf(state).Best() / Planne
 
 // At the upgrade that causes it: of those since the power was last on the other side of what the price asks, the one
 // that adds most to the damage that is missing or too much. (A cheap one changes the share more, and matters less.) The
-// side path comes first, as the lower tiers of the main path have been compared together with it. What the line says to
-// write is then taken as written, so the upgrades after it are told in the same run.
+// side path comes first, as the lower tiers of the main path have been compared together with it.
 std::string Checks::FlagPower(const std::string& subject, TowerModel& state, const std::string& what) {
     if (reasons_.For("power", subject)) return Flag("power", subject, what);
     const Array<Text>& mainPath = StateOf(subject)->appliedUpgrades;
     std::vector<Text> upgrades(state.appliedUpgrades.begin(), state.appliedUpgrades.end());
     std::ranges::stable_partition(upgrades, [&](Text upgrade) { return !mainPath.Contains(upgrade); });
     const std::vector<TowerModel*> forms = FormsUpTo(*data_, state.baseId, upgrades);
-    const auto originOf = [&](std::size_t form) { return form == 0 ? state.baseId : upgrades[form - 1]; };
     const bool isWeak = ShareOf(state) < 1;
     std::size_t first = forms.size() - 1;  // the base has been compared alone
     while (first > 1 && (ShareOf(*forms[first - 1]) < 1) == isWeak) --first;
-    std::size_t cause = forms.size();
+    std::size_t cause = first;
     const auto excessOf = [&](TowerModel& form) { return PowerOf(form).Best() - PlannedPower(*data_, form); };
     float before = first == 0 ? 0 : excessOf(*forms[first - 1]), most = 0;
     for (std::size_t i = first; i < forms.size(); ++i) {
         const float excess = excessOf(*forms[i]), change = isWeak ? before - excess : excess - before;
-        if (change > most && !IsMended(originOf(i))) cause = i, most = change;
+        if (change > most) cause = i, most = change;
         before = excess;
     }
-    if (cause == forms.size()) return "  !";
-
-    const Text origin = originOf(cause);
-    const float cost = cause == 0 ? state.cost : static_cast<float>(data_->GetUpgrade(origin).cost);
-    const float exact = cost + PlannedWorth(state, PowerOf(state).Best()) - WorthOf(*data_, state);
-    const float fitting = 10 * std::round(exact / 10);
-    std::string fall, advice = isWeak ? ": make it stronger" : ": make it weaker";
-    constexpr float kNothing = 0.01f, kFarTooStrong = 4;
-    constexpr float kMostChange = 5;  // beyond it another upgrade is at fault too, or the price is not what is wrong
-    if (isWeak && cause > 0) {
-        fall = TellWhatFell(*forms[cause - 1], *forms[cause]);
-        // More range or sight, or help for others, which the arena does not ask for or has little use for.
-        const float gain = PowerOf(*forms[cause]).Best() / PowerOf(*forms[cause - 1]).Best();
-        if (std::abs(gain - 1) < kNothing)
-            fall += "; as it is, this upgrade adds no power at all: if you mean that, say why in content/balance.txt";
-    }
-    const auto* weapon = forms[cause]->GetDescendant<models::WeaponModel>();
-    if (ShareOf(*forms[cause]) > kFarTooStrong && weapon)
-        fall += fmt::format("; it shoots {:.3g} times a second", 1 / weapon->rate);
-    advice += MendPace(state, origin);
-    if (fitting > cost / kMostChange && fitting < cost * kMostChange)
-        advice += fmt::format(", or write cost=\"{:.0f}\" in place of {:.0f}", fitting, cost);
-    advice += fall;
+    const std::string fall = isWeak && cause > 0 ? TellWhatFell(*forms[cause - 1], *forms[cause]) : "";
 
     // One that has been told may explain this state, too.
     const auto verdictOn = [isWeak](Text name) { return name + (isWeak ? " is weak" : " is strong"); };
+    const Text origin = cause == 0 ? state.baseId : upgrades[cause - 1];
     Text told = verdictOn(origin);
     upgrades.push_back(state.baseId);
     for (const Text upgrade : upgrades)
-        if (told_.contains({"power", std::string(verdictOn(upgrade).View())}) && !IsMended(upgrade))
-            told = verdictOn(upgrade);
-    return FlagOnce("power", subject, what + advice, origin, told);
+        if (told_.contains({"power", std::string(verdictOn(upgrade).View())})) told = verdictOn(upgrade);
+    return FlagOnce("power", subject, what + fall, origin, told);
 }
 
-// What <Faster> does, for its helpers too.
-void Checks::Quicken(Text baseId, TowerModel& tower, float factor) {
-    for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) {
-        const std::string_view name = weapon.name.View();  // "WeaponModel_Chorus"
-        if (!origins_.IsSteady(baseId.View(), name.substr(name.find('_') + 1))) weapon.SetRate(weapon.rate / factor);
-    }
-    for (TowerModel& helper : tower.GetDescendants<TowerModel>()) Quicken(baseId, helper, factor);
-    powers_.erase(&tower);
-}
-
-void Checks::QuickenAll(Text baseId, const Mend& mend) {
-    for (TowerModel* state : StatesOf(*data_, baseId))
-        if (mend.origin == baseId || state->appliedUpgrades.Contains(mend.origin)) Quicken(baseId, *state, mend.factor);
-}
-
-// Gives all states with this upgrade the pace at which `state` is worth its price. Returns how to write that, or
-// nothing if no pace is right.
-std::string Checks::MendPace(TowerModel& state, Text origin) {
-    const std::optional<float> written = origins_.PaceOf(origin);
-    if (!written) return "";
-    const bool isBase = origin == state.baseId;
-    const auto quicken = [&](TowerModel& changed, float factor) { Quicken(state.baseId, changed, factor); };
-    constexpr int kTries = 7;
-    constexpr float kStep = 0.05f, kGoodEnough = 0.18f, kMostChange = 4, kMostDetour = 2;
-    const float target = ShareOf(state) < 1 ? 0.9f : 1.1f;  // no more than needed: other states have it too
-    float factor = 1, low = 1 / kMostChange, high = kMostChange;
-    for (int i = 0; i < kTries && std::abs(ShareOf(state) - 1) > kGoodEnough; ++i) {
-        (ShareOf(state) > 1 ? high : low) = factor;
-        float wanted = factor * target / ShareOf(state);
-        if (wanted <= low || wanted >= high) wanted = std::sqrt(low * high);
-        const float value = isBase ? *written / wanted : *written * wanted;
-        const float rounded = Max(kStep, kStep * std::round(value / kStep));
-        const float next = isBase ? *written / rounded : rounded / *written;
-        quicken(state, next / factor);
-        factor = next;
-    }
-    const float reached = ShareOf(state);
-    quicken(state, 1 / factor);
-    if (std::abs(reached - 1) > kPowerBand) return "";
-    // Twice as much as should do means that the pace is not what makes it strong or weak.
-    if (std::abs(std::log(factor)) > kMostDetour * std::abs(std::log(target / ShareOf(state)))) return "";
-    mends_.push_back({origin, factor});
-    QuickenAll(state.baseId, mends_.back());
-    if (isBase) return fmt::format(", for instance by pace=\"{:.3g}\" in place of {:.3g}", *written / factor, *written);
-    if (*written == 1) return fmt::format(", for instance by <Faster by=\"{:.3g}\"/>", factor);
-    const float value = *written * factor;
-    if (std::abs(value - 1) < kStep / 2) return ": leave out its <Faster>";
-    return fmt::format(", for instance by <Faster by=\"{:.3g}\"/> in place of {:.3g}", value, *written);
-}
-
-// Upgrades are measured with the better of two side paths. Where one of these is broken, they would all seem too weak,
-// unless a better pace mends it.
+// Upgrades are measured with the better of two side paths. Where one of these is broken, they would all seem too weak.
 bool Checks::ASideTakesPowerAway(TowerModel& base) {
     bool isBroken = false;
     for (int path = 0; path < Constants::pathCount; ++path) {
@@ -376,10 +299,6 @@ bool Checks::ASideTakesPowerAway(TowerModel& base) {
 }
 
 void Checks::PowerFitsPrice(Text baseId) {
-    const util::OnScopeExit otherChecksSeeItAsItIs([&] {
-        for (const Mend& mend : mends_) QuickenAll(baseId, {mend.origin, 1 / mend.factor});
-        mends_.clear();
-    });
     TowerModel& base = *data_->GetTower(baseId);
     if (base.IsHero()) {
         for (TowerModel* level : StatesOf(*data_, baseId))

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <map>
 #include <ostream>
 #include <set>
@@ -96,16 +95,6 @@ private:
     float ShareOf(TowerModel& state);  // of the power that its price asks
     std::string FlagPower(const std::string& subject, TowerModel& state, const std::string& what);
 
-    // An upgrade or tower whose pace is taken as it should be, while its power is compared.
-    struct Mend {
-        Text origin;
-        float factor;
-    };
-    void Quicken(Text baseId, TowerModel& tower, float factor);
-    void QuickenAll(Text baseId, const Mend& mend);
-    std::string MendPace(TowerModel& state, Text origin);
-    bool IsMended(Text origin) const { return std::ranges::count(mends_, origin, &Mend::origin) > 0; }
-
     // A fault, unless there is a reason for it. `origin` is the upgrade or tower whose line is told, by default that of
     // the subject. Returns what to write behind the measure.
     std::string Flag(std::string_view check, const std::string& subject, const std::string& what,
@@ -122,7 +111,6 @@ private:
     std::map<const TowerModel*, Power> powers_;
     std::map<const TowerModel*, float> incomes_;
     std::set<std::pair<std::string, std::string>> told_;  // the check and the cause of each fault
-    std::vector<Mend> mends_;
     std::vector<std::string> faults_;
 };
 

@@ -219,11 +219,6 @@ float PlannedPower(const GameModel& data, const TowerModel& state) {
     return kPowerPerCash * state.cost * (state.IsHero() ? growth : std::pow(growth, kReturnOnUpgrades));
 }
 
-float PlannedWorth(const TowerModel& state, float power) {
-    if (state.IsBaseTower() || state.IsHero()) return power / kPowerPerCash;
-    return state.cost * std::pow(power / (kPowerPerCash * state.cost), 1 / kReturnOnUpgrades);
-}
-
 float PlannedUse(const GameModel& data, const TowerModel& state, Use use) {
     if (use == Use::Hold || use == Use::HoldCarriers) return 1;
     if (use == Use::Income || use == Use::IdleIncome) return WorthOf(data, state) / kRoundsToPayBack;

@@ -23,8 +23,6 @@ float MeasureAmbush(GameModel& data, TowerModel& state);
 inline constexpr float kRoundsToPayBack = 14;
 // What its price asks of it.
 float PlannedPower(const GameModel& data, const TowerModel& state);
-// The other way round: what a tower of the shop with this power would be worth, with all its upgrades.
-float PlannedWorth(const TowerModel& state, float power);
 
 bool MayEarnCash(const TowerModel& state);
 // Cash a round, for a player who picks up everything and empties his bank now and then, or only at the end.

@@ -16,8 +16,8 @@ using engine::xml::Node;
 
 class Reader {
 public:
-    Reader(const fs::path& file, Origins::Places& places, Origins::Paces& paces)
-        : file_(file.string()), tower_(file.stem().string()), places_(places), paces_(paces) {}
+    Reader(const fs::path& file, Origins::Places& places)
+        : file_(file.string()), tower_(file.stem().string()), places_(places) {}
 
     void Read(const Node& parent) {
         for (const Node& node : parent.children) {
@@ -26,7 +26,6 @@ public:
             // The tower comes first, and what has the name of an upgrade lies within that, or in another tower.
             if (node.name == "Upgrade") places_[name] = place;
             else if (!name.empty()) places_.try_emplace(name, place);
-            AddPace(node, parent);
             if (node.Get("id") == tower_) places_.try_emplace(tower_, place);
             if (node.name == "Level") AddLevels(node.Get("n"), place);
             Read(node);
@@ -34,19 +33,6 @@ public:
     }
 
 private:
-    void AddPace(const Node& node, const Node& parent) {
-        const std::string name(node.Get("name"));
-        const auto number = [&](const char* attribute) {
-            return util::ParseNumber<float>(node.Get(attribute)).value_or(1);
-        };
-        if (node.name == "Vezado") paces_.written[name] = number("pace");
-        if (node.name == "Upgrade" && paces_.written.contains(tower_)) paces_.written[name] = 1;
-        if (node.name == "Faster" && parent.name == "Upgrade")
-            paces_.written[std::string(parent.Get("name"))] = number("by");
-        if (node.name == "Weapon" && node.Get("rate", "pace").find("pace") == std::string_view::npos)
-            paces_.steadyWeapons.insert(fmt::format("{}/{}", tower_, name));
-    }
-
     // "2-20" or "5 8 11". Of the lines of a level, the one that is for the fewest tells most about it.
     void AddLevels(std::string_view text, const std::string& place) {
         std::vector<int> levels;
@@ -65,7 +51,6 @@ private:
 
     const std::string file_, tower_;
     Origins::Places& places_;
-    Origins::Paces& paces_;
     std::map<int, std::size_t> levelsBeside_;
 };
 
@@ -87,7 +72,7 @@ Origins::Origins(const std::string& folder) {
     std::error_code none;
     for (const char* kind : {"towers", "heroes"})
         for (const fs::directory_entry& file : fs::directory_iterator(game / kind, none))
-            Reader(file.path(), places_, paces_).Read(parse(file.path()));
+            Reader(file.path(), places_).Read(parse(file.path()));
     const fs::path ranks = game / "ranks.xml";
     if (fs::exists(ranks)) FindLastTower(parse(ranks), places_);
 }
@@ -104,15 +89,6 @@ bool Origins::IsNewer(std::string_view tower, std::string_view than) const {
         return fs::last_write_time(place.substr(0, place.find(':')), none);
     };
     return written(tower) > written(than);
-}
-
-std::optional<float> Origins::PaceOf(std::string_view name) const {
-    const auto pace = paces_.written.find(name);
-    return pace == paces_.written.end() ? std::nullopt : std::optional(pace->second);
-}
-
-bool Origins::IsSteady(std::string_view tower, std::string_view weapon) const {
-    return paces_.steadyWeapons.contains(fmt::format("{}/{}", tower, weapon));
 }
 
 }  // namespace balancing

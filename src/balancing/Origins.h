@@ -1,8 +1,6 @@
 #pragma once
 
 #include <map>
-#include <optional>
-#include <set>
 #include <string>
 #include <string_view>
 
@@ -15,24 +13,14 @@ public:
     static constexpr const char* kLastTowerOfTheRanks = "Tower:";  // a name for PlaceOf
     using Places = std::map<std::string, std::string, std::less<>>;
 
-    struct Paces {
-        std::map<std::string, float, std::less<>> written;  // by tower and upgrade
-        std::set<std::string, std::less<>> steadyWeapons;   // "Troubadour/Chorus"
-    };
-
     Origins() = default;
     explicit Origins(const std::string& folder);
     std::string PlaceOf(std::string_view name) const;  // "content/game/towers/DartVezado.xml:23: "
     // Whether the one tower's document was written after the other's.
     bool IsNewer(std::string_view tower, std::string_view than) const;
-    // What a tower of the shop has as its pace=, or an upgrade in <Faster by="…"/>, 1 without one.
-    std::optional<float> PaceOf(std::string_view name) const;
-    // Its rate is a number of its own.
-    bool IsSteady(std::string_view tower, std::string_view weapon) const;
 
 private:
     Places places_;
-    Paces paces_;
 };
 
 }  // namespace balancing

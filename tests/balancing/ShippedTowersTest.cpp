@@ -87,9 +87,10 @@ TEST_F(ShippedTowers, TheFirstTowerAndTheFarmAreWorthTheirPrice) {
 TEST_F(ShippedTowers, ATowerThatIsTooDearIsFoundUnlessThereIsAReason) {
     checks.Data().GetTower("DartVezado")->cost *= 3;
     checks.PowerFitsPrice("DartVezado");
-    EXPECT_THAT(checks.Faults(),
-                testing::Contains(testing::ContainsRegex(
-                    "^content/game/towers/DartVezado.xml:[0-9]+: power DartVezado/00: .*or write cost=")));
+    EXPECT_THAT(
+        checks.Faults(),
+        testing::Contains(testing::ContainsRegex(
+            "^content/game/towers/DartVezado.xml:[0-9]+: power DartVezado/00: [0-9]+ % of what its price asks")));
 
     Reasons reasons("# a comment\npower Dart*/0? Other: why not\n");
     EXPECT_EQ(*reasons.For("power", "DartVezado/00"), "why not");
@@ -114,21 +115,6 @@ TEST_F(ShippedTowers, AnUpgradeThatIsTooStrongOrWeakIsToldAtItsLine) {
                                                       testing::StartsWith(weak + "power BombShooter/23: ")));
 }
 
-// With a pace that mends it, and so the one after it is told, too.
-TEST_F(ShippedTowers, UpgradesThatAreTooStrongOrWeakAreToldAtOnce) {
-    Quicken("TackShooter", 0, 3, 2);
-    Quicken("TackShooter", 0, 4, 0.4f);
-    checks.PowerFitsPrice("TackShooter");
-    EXPECT_THAT(checks.Faults(), testing::Contains(testing::ContainsRegex("/13: .*weaker, for instance by <Faster")));
-    EXPECT_THAT(checks.Faults(), testing::Contains(testing::ContainsRegex("/14: .*stronger, for instance by <Faster")));
-}
-
-TEST_F(ShippedTowers, AnUpgradeThatShouldBeNoFasterIsToldToLeaveThatOut) {
-    Quicken("TackShooter", 2, 3, 1.5f);
-    checks.PowerFitsPrice("TackShooter");
-    EXPECT_THAT(checks.Faults(), testing::Contains(testing::ContainsRegex("/33: .*weaker: leave out its <Faster>")));
-}
-
 // Also where the darts alone see no Camo and pop no Lead.
 TEST_F(ShippedTowers, WhatMakesTheHitsOfOthersWorthMoreIsHelp) {
     const auto help = [&](Text tower, int path, int tier, Use use) {
@@ -144,14 +130,11 @@ TEST_F(ShippedTowers, WhatMakesTheHitsOfOthersWorthMoreIsHelp) {
 
 TEST(Origins, AnUpgradeIsFoundThoughAPartOfAnotherTowerHasItsName) {
     const util::TemporaryFolder folder;
-    folder.Write("game/towers/A.xml", "<d><Vezado name='A' pace='2'><Bolt name='Harpoon'/></Vezado></d>");
-    folder.Write(
-        "game/towers/B.xml",
-        "<d><Vezado name='B'/>\n<Upgrade name='Harpoon'><Faster by='1.5'/><Bolt name='Harpoon'/></Upgrade></d>");
+    folder.Write("game/towers/A.xml", "<d><Vezado name='A'><Bolt name='Harpoon'/></Vezado></d>");
+    folder.Write("game/towers/B.xml",
+                 "<d><Vezado name='B'/>\n<Upgrade name='Harpoon'><Bolt name='Harpoon'/></Upgrade></d>");
     const Origins origins(folder.Path());
     EXPECT_THAT(origins.PlaceOf("Harpoon"), testing::EndsWith("B.xml:2: "));
-    EXPECT_EQ(origins.PaceOf("Harpoon"), 1.5f);
-    EXPECT_EQ(origins.PaceOf("A"), 2.0f);
 }
 
 // The other paths are measured with it, or else with a side path that does less for them.
