@@ -257,7 +257,7 @@ void Checks::SetsHaveAnswers(Text mode) {
     for (const Text tag : {"Camo", "Purple", "Lead"}) {
         const auto [round, unit] = FirstOf(*data, tag);
         const double cash = CashBefore(*data, round);
-        for (const Text set : {"Primary", "Military", "Magic", "Support"}) {
+        for (const Text set : models::TowerSets) {
             const TowerModel* answer = CheapestAnswer(*data, set, unit);
             const std::string subject = fmt::format("{}/{}/{}", mode.View(), set.View(), tag.View());
             if (!answer) {

@@ -238,7 +238,7 @@ TEST_F(Controls, CheckFindsTextsOverAListAndListsThatDoNotScroll) {
     EXPECT_EQ(
         Play({"check"}),
         "  test.xml:3: hint: \"Choose one\" lies across the list ScrollView (test.xml:2)\n"
-        "  test.xml:5: list: this list needs more room than there is: put it into a <Scroller> (and 1 more of this line)\n"
+        "  test.xml:5: list: this list needs more room than there is (and 1 more of this line)\n"
         "failed: 2 defects on the screen\n");
 }
 
@@ -250,7 +250,7 @@ TEST_F(Controls, CheckLooksAtTheEntriesOfLists) {
     root->FindChild("heap")->Children()[1]->name = "two";
     EXPECT_EQ(
         Play({"check"}),
-        "  test.xml:3: heap: its entries lie on each other: put them into a Column, like the 'content' of a Scroller\n"
+        "  test.xml:3: heap: its entries lie on each other\n"
         "  test.xml:2: sorted/one: it is there twice: call DestroyChildrenNow before the list is filled anew\n"
         "failed: 2 defects on the screen\n");
 }

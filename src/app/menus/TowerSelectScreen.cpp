@@ -26,9 +26,8 @@ namespace app {
 namespace {
 
 using models::TowerModel;
+using models::TowerSets;
 using models::UpgradeModel;
-
-constexpr const char* TowerSets[] = {"Primary", "Military", "Magic", "Support"};
 
 std::vector<const TowerModel*> TowersOfSet(Text towerSet) {
     std::vector<const TowerModel*> towers;

@@ -31,17 +31,6 @@ const Object* FindResource(Text id) {
     return nullptr;
 }
 
-// Only a designers' tool has these classes.
-void StripAuthoring(Object& root) {
-    for (const char* name : {"CascadingItem", "UpgradePathGeneric"}) {
-        const engine::ComponentClass* authoring = engine::ComponentClass::Find(name);
-        if (!authoring) continue;
-        for (Component* component : root.FindAllBelow<Component>(Reach::all)) {
-            if (component->Class().IsA(*authoring)) component->DestroyNow();
-        }
-    }
-}
-
 template <class T>
 void DestroyObjectOf(const Weak<T>& component) {
     if (component) component->GetObject().DestroyNow();
@@ -161,7 +150,6 @@ Object& Factory::Placeholder(Text name) {
 
 Object& Factory::MakePrototype(const Object& asset) {
     Object& prototype = asset.Clone(&*prototypeObjects_);
-    StripAuthoring(prototype);
     prototype.SetLocalPosition(kParked);
     prototype.SetLocalRotation({});
     if (alreadySetInactive_) prototype.SetActive(false);

@@ -298,9 +298,8 @@ std::optional<Defect> DefectOf(Object& object, const std::vector<Object*>& lists
     if (!IsControl(object) || ScrollerOf(object) || FillsScreen(object)) return {};
     const Rect rect = object.WorldRect(), seen = VisibleRect(object);
     if (seen.width < rect.width - 2 || seen.height < rect.height - 2)
-        return IsOfList(object)
-                   ? Defect{object.Parent(), "this list needs more room than there is: put it into a <Scroller>"}
-                   : Defect{&object, "it is off the screen"};
+        return IsOfList(object) ? Defect{object.Parent(), "this list needs more room than there is"}
+                                : Defect{&object, "it is off the screen"};
     const Object* cover = CoverWithin(object, rect, false);
     if (!cover) return {};
     return Defect{&object, "it is covered by " + NameAndPlaceOf(*cover), cover};
@@ -314,10 +313,7 @@ Defect OfListOr(Defect defect) {
     while (other->Parent() && other->Parent() != line->Parent()) other = other->Parent();
     const bool areAlike = line != other && line->origin.line == other->origin.line &&
                           line->origin.file == other->origin.file && line->WorldRect() == other->WorldRect();
-    return areAlike ? Defect{line->Parent(),
-                             "its entries lie on each other: put them into a Column, like the 'content' "
-                             "of a Scroller"}
-                    : defect;
+    return areAlike ? Defect{line->Parent(), "its entries lie on each other"} : defect;
 }
 
 // What was meant by a name that is none: a text without its quotes, or the document of a screen.

@@ -7,6 +7,9 @@ namespace models {
 class ApplyModModel;
 class FootprintModel;
 
+// Those of the shop; each tower belongs to one.
+inline constexpr const char* TowerSets[] = {"Primary", "Military", "Magic", "Support"};
+
 class TowerBehaviorModel : public Model {
 public:
     DEFINITION(TowerBehaviorModel, Model)
