@@ -4,7 +4,8 @@
 
 namespace bridge {
 
-// How many ticks a frame of so many seconds runs. `stepTarget` is what the match is owed, and keeps the rest.
+// How many ticks to run in a frame of this length. `stepTarget` holds the ticks that are still due, with the fraction
+// that remains.
 inline int TakeTicks(float& stepTarget, float timeScale, float seconds) {
     constexpr int kMostInAFrame = 3;                  // a machine that cannot keep up plays more slowly
     constexpr float kLongestSteadyFrame = 1.0f / 30;  // after one that is only uneven, a tick waits for the next

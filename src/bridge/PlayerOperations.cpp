@@ -77,7 +77,7 @@ void VistaToSimulation::StartRound() {
 
 void VistaToSimulation::SetFastForward(bool value) { speed.fastForward = value; }
 
-// Nothing in a match goes by presses; only by where the cursor is.
+// Matches do not use presses of the pointer, only its place.
 void VistaToSimulation::CursorDown(float, float, int) {}
 void VistaToSimulation::CursorUp(float, float, int) {}
 

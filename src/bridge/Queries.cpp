@@ -304,7 +304,7 @@ CustomInputData VistaToSimulation::GetTargetTypeCustomInputData(int towerId, con
 
 std::vector<AbilityToSimulation> VistaToSimulation::GetAllAbilities(bool includeOwnedByOtherClients) const {
     std::vector<AbilityToSimulation> abilities;
-    // Those of all players are also asked for inside actions, which a peer runs before it has joined too.
+    // Actions ask for the abilities of all players, and run before this peer has joined too.
     if (!IsPlayerInGame() && !includeOwnedByOtherClients) return abilities;
     GetSim().factory.ForEachLive<Ability>([&](Ability& ability) {
         const Tower& tower = *ability.tower;
@@ -336,7 +336,7 @@ std::vector<ProjectileToSimulation> VistaToSimulation::GetAllPowerProjectiles() 
     return shots;
 }
 
-// One that bears both marks comes once, or it would double with every restore.
+// A shot with both marks is listed once. Listed twice, it would double with every restore.
 std::vector<ProjectileToSimulation> VistaToSimulation::GetProjectilesToSave() const {
     std::vector<ProjectileToSimulation> shots;
     GetSim().factory.ForEachLive<Projectile>([&](Projectile& shot) {

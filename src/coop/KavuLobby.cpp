@@ -98,7 +98,7 @@ Task<> KavuLobby::WaitTillDisposed() {
     co_await async::Until([this] { return isDisposed_; });
 }
 
-// Those who have left during the loading are in the match on every peer, and leave it by an action like anybody else.
+// Players who left during the loading are in the match on every peer. They leave it by an action, like anybody else.
 void KavuLobby::SetNvts(LockstepMatch& bridge) {
     kicker_.SetNvts(bridge);
     for (const PlayerInfo& player : AllPlayersEver()) {
@@ -211,7 +211,7 @@ bool KavuLobby::HasLowConnectivity(int playerNumber) const {
            (report && (!report->Success() || kicker_.IsSlow(report->ShortTermMedian)));
 }
 
-// While the own connection is down, and until what it has missed has come, nobody else is to blame.
+// While the own connection is down, and until this peer has caught up, nobody else is to blame.
 void KavuLobby::WaitingForPlayer(int playerNumber, int stepsBehind) {
     if (!reconnectionInProgress_ && !stream_.IsCatchingUpWith(playerNumber))
         kicker_.WaitingForPlayer(playerNumber, stepsBehind);

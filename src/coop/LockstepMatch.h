@@ -12,7 +12,7 @@ namespace coop {
 struct Standstill {
     PlayerSet awaited;    // they have not signed off the next step
     PlayerSet pausers;    // nobody is awaited, but their pause goes on
-    PlayerSet undecided;  // they do not vote against one whom the local player has given up
+    PlayerSet undecided;  // they have not voted yet against a player whom the local player wants removed
 };
 
 // What LobbyKicker needs to know of the running match. The bridge implements it.

@@ -27,8 +27,8 @@ int ToPixels(float length) { return static_cast<int>(std::lround(length)); }
 
 float AreaOf(const Rect& rect) { return rect.width * rect.height; }
 
-// Those two become one that waste the least by it. It takes in whatever it overlaps: what is drawn twice in one frame
-// would lose its softness.
+// Replaces two rectangles by one around both: those two that waste the least area. The new one also takes in all that
+// it overlaps, because soft edges that are drawn twice in one frame come out too strong.
 void MergeClosest(std::vector<Rect>& rects) {
     std::size_t one = 0, other = 1;
     float least = INFINITY;
@@ -94,7 +94,7 @@ void Economy::Frame::Take(const DrawList& list, Range range, Renderer& renderer)
 Economy::Range Economy::FindWall(const DrawList& list) const {
     constexpr std::size_t kQuad = 6;
     const Rect screen = Rect::FromCorners({0, 0}, list.ScreenSize());
-    Range over;  // lies over the whole screen, but something shines through
+    Range over;  // a run of quads that each cover the screen; only the lowest, the wall, may be opaque
     for (std::size_t i = list.Batches().size(); i-- > list.WorldBatchCount();) {
         const DrawList::Batch& batch = list.Batches()[i];
         if (batch.clip != screen) continue;
@@ -138,8 +138,8 @@ void Economy::Mark(const Frame& frame, std::size_t triangle, Tiles& tiles) const
     }
 }
 
-// As long as nothing comes or goes, each triangle has its counterpart. Else all of them count as changed that lie
-// between the first and the last difference.
+// With equal counts, each triangle is compared with its counterpart. Otherwise all triangles between the first and the
+// last difference count as changed.
 void Economy::MarkChanges(Range before, Range now, Tiles& tiles) const {
     const std::size_t fewer = std::min(before.end - before.first, now.end - now.first);
     const bool isSameCount = before.end - before.first == now.end - now.first;
@@ -205,7 +205,7 @@ bool Economy::Draw(const DrawList& list) {
     }
     std::swap(shown_, next_);
     const std::vector<Rect> rects = RectsOf(tiles_);
-    // A window that has changed its size may not take the first frame as it is, so it gets another one.
+    // After a change of size the window may ignore the first frame, so it gets a second one.
     if (std::exchange(isShown_, !isResized) && rects.empty()) return false;
 
     renderer_.Begin(list);

@@ -185,8 +185,9 @@ void Networked::SelfAction(Action action, bool force) {
     Broadcast(Codes::action, std::move(bytes));
 }
 
-// Who is not in the game yet may be far behind, and still have to vote or, as the next authority, to let players in.
-// Nobody is past the sign-off of a player who has not been removed.
+// A player who is not in the game yet may be many steps behind, and still has to vote or, as the next authority, to let
+// players in. His action is stamped beyond the sign-offs of the others: nobody can be past the sign-off of a player who
+// has not been removed.
 int Networked::StepFor(const Action& action) const {
     int signoff = Self().stepSignoff;
     if (IsPlayerInGame()) return signoff + 1;
@@ -247,7 +248,8 @@ void Networked::Simulate() {
     CheckStateHash();
 }
 
-// With the authority's greeting. If he kept it from one player alone, the others would take that one for slow.
+// A peer begins when the authority has greeted it. If the greeting does not come it begins all the same after a while:
+// an authority could keep it back from one player, and the others would think that this one is slow.
 bool Networked::MayBegin() {
     constexpr double kTimeToBeGreeted = 5;  // seconds
     canRunSimulation_ |= leaving_[authority_] || (now_ > kTimeToBeGreeted && peers_.Contains(authority_));
@@ -270,7 +272,7 @@ bool Networked::MayStep() {
     return missed.none() && pausers.none();
 }
 
-// One who is a generation ahead has nothing more to send for this one.
+// A player who is a generation ahead sends nothing more for this one.
 bool Networked::LacksSignoff(int playerNumber) const {
     const Peer* peer = peers_.Find(playerNumber);
     if (!peer || senders_.Find(playerNumber)->generation > generation_) return false;
@@ -281,14 +283,15 @@ bool Networked::IsWaitingFor(int playerNumber) const {
     return LacksSignoff(playerNumber) || standstill_.undecided[playerNumber];
 }
 
-// Nobody holds up a match that is not being run here.
+// While this peer does not run the match, nobody is holding it up.
 coop::Standstill Networked::GetStandstill() const {
     constexpr double kLongestTick = 0.5;  // seconds
     return now_ - lastTriedAt_ < kLongestTick ? standstill_ : coop::Standstill();
 }
 
-// A pause that outlasts its reason by far is the lag of whoever declared it: he may never end it. And once this peer
-// has voted against the one who holds the match, it is held by those who take long to do the same.
+// Tells the session which player the match waits for. A player who pauses the match for far too long counts as the one
+// who lags: he might never end the pause. If this peer has voted to remove the one who holds up the match, it waits for
+// those who have not voted yet.
 void Networked::ReportStandstill(PlayerSet missed, PlayerSet pausers) {
     constexpr double kLongestIdlePause = 15, kTimeToVote = 10;  // seconds
     standstill_ = {.awaited = missed & ~accused_, .pausers = pausers & ~accused_};
@@ -300,13 +303,14 @@ void Networked::ReportStandstill(PlayerSet missed, PlayerSet pausers) {
     }
 }
 
-// The first tick of a generation waits for nobody, so not every peer would have it in time.
+// An action for the first tick of a generation may reach some peers too late, since that tick waits for nobody. So it
+// is void on all of them. So are those of players who have left.
 bool Networked::IsVoid(const Action& action) const {
     return HasLeft(action.peer) || (action.generation == generation_ && action.step <= generationBeganAt_);
 }
 
-// What its maker's own sign-off forbids never gets here. But nobody waits for one who has not joined, nor for one who
-// is being removed; and what the latter sent may have come too late here and in time elsewhere.
+// Some actions are still there when their step is over. Their maker had not joined, or is being removed, so this peer
+// did not wait for them. Other peers may have had them in time and run them, so this match may differ now.
 void Networked::DropExpired() {
     const auto isExpired = [this](const Action& one) { return one.step < GetTime() && one.generation <= generation_; };
     while (!isBooted_) {
@@ -360,7 +364,8 @@ void Networked::SetSimulationSpeed(float realSeconds) {
         const double onItsWay = (latency->ShortTermMedian + ownLatency).TotalSeconds() / 2;
         const double step =
             onItsWay * Constants::framesPerSecond * peer.timeScale + peer.lastKnownStep + (GetTime() - peer.updatedAt);
-        // Whatever he says, he is not past the own sign-off, unless this peer came late and has yet to catch up.
+        // A player cannot be past the step that this peer has signed off, whatever he says. That does not hold while
+        // this peer has yet to catch up.
         sum += IsPlayerInGame() ? std::min<double>(step, Self().stepSignoff) : step;
         ++count;
     }

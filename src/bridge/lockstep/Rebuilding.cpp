@@ -68,8 +68,8 @@ double FortuneOf(int player, const Simulation& sim) {
 
 // ---- hashes ---------------------------------------------------------------------------------------------------------
 
-// A peer whose own hash is the odd one still sends it, or the others would never know. So does one who has heard of a
-// dispute before he came to its step: his hash may decide it.
+// Hashes are sent up to the first step where two differ. So each peer has a say in which match is wrong, also the one
+// that differs, and one that comes to that step later.
 void Networked::CheckStateHash() {
     if (std::erase(dumpSteps_, GetTime()) > 0) WriteDump();
     const int period = Max(TruncToInt(variables_.syncCheckInterval * Constants::framesPerSecond), 1);
@@ -168,8 +168,9 @@ void Networked::LoadSave(int peerId, const std::string& save) {
     if (peerId != selfId_) ReclaimLosses(fortune);
 }
 
-// Of two players the host's record is the truth, and no check can tell a forged one from a bad desync. So it is taken,
-// and what it took is had back in cash. Small losses, as every desync brings, only add up.
+// With two players, the host's record counts, and nobody can tell a forged one from a bad desync. So it is accepted,
+// and the local player gets back in cash what it has cost him. Small losses come with every desync; they are added up
+// until they matter.
 void Networked::ReclaimLosses(double fortuneBefore) {
     constexpr double kBorneShare = 0.05, kMostReclaimed = 1e12;
     lostToResyncs_ = Max(lostToResyncs_ + fortuneBefore - FortuneOf(selfId_, Sim()), 0.0);
@@ -222,7 +223,7 @@ void Networked::ExecuteRestart(int peer) {
     OnGameRestarted.Raise();
 }
 
-// Who is to join or to leave still is, so those are stamped anew.
+// Actions that let players join or leave are sent again for the new match; the others are refused.
 void Networked::DropActionsOfLastMatch() {
     matchGeneration_ = generation_;
     const auto isOfThisMatch = [this](const Action& action) { return action.generation >= matchGeneration_; };

@@ -18,8 +18,8 @@ using Networked = NetworkedVistaToSimulation;
 
 namespace {
 
-// Of one sender's actions, hashes and messages that wait. Peers count them at different moments, so all of them have
-// voted against him long before any drops one.
+// From kFlood waiting actions, hashes or messages of one sender on, a peer votes against him; beyond kMostWaiting it
+// drops them. Peers count at different moments, so the gap is large: all have voted before any drops one.
 constexpr int kFlood = 2000, kMostWaiting = 10'000;
 constexpr float kHighestTimeScale = 1000;
 
@@ -40,7 +40,7 @@ float Declared(float scale) {
 
 }  // namespace
 
-// All peers must hear the same of a player, so nothing but his greeting may be for one alone.
+// All peers must hear the same from a player, so only a greeting may go to one peer alone.
 void Networked::Receive(const KavuMessage& message) {
     Sender* sender = senders_.Find(message.peerFrom);
     if (!sender || message.peerFrom == selfId_ || sender->isIgnored) return;

@@ -27,7 +27,8 @@ void Networked::Accuse(int playerNumber, std::string_view offence) {
     Boot(playerNumber);
 }
 
-// For what a sender's own messages prove. Every peer has the same ones, and so stops listening at the same place.
+// For an offence that the messages themselves prove. All peers get the same messages, so all stop listening to him at
+// the same one.
 void Networked::Convict(int playerNumber, std::string_view offence) {
     senders_[playerNumber].isIgnored = true;
     Accuse(playerNumber, offence);
@@ -39,8 +40,8 @@ void Networked::BootSelf(const std::string& reason) {
 
 // ---- before the votes run -------------------------------------------------------------------------------------------
 
-// They are stamped for steps that the accused holds up, so nobody waits for him once they are all in. One that is
-// stamped far ahead would put his leaving off for ever, and is as good as none.
+// Counts the votes that are still to run. They may be for steps that the accused holds up, so nobody waits for him once
+// all votes are in. A vote for a step far ahead would put off his leaving for ever, and does not count.
 void Networked::ForeseeVerdicts() {
     foreseenVotes_ = votes_;
     for (const Action& action : actions_) {
@@ -75,8 +76,8 @@ void Networked::CountVote(int voter, int accused) {
     }
 }
 
-// Of two jurors one is honest. A single one is believed only by a player who knows of trouble on his own side;
-// otherwise it is he who has left the others.
+// Two players who vote against this one are believed: one of them is honest. A single one is believed only if this peer
+// has had trouble with its connection; otherwise he is the one who removes others without grounds.
 void Networked::AnswerVerdicts(const std::vector<Votes::Verdict>& againstSelf) {
     for (const auto& [removed, jury] : againstSelf) {
         if (jury.count() > 1 || (removed.count() == 1 && network_.HasHadTrouble())) return PeerLeave(selfId_);

@@ -25,7 +25,8 @@ std::optional<float> Steering::Measure(double now, float declared) {
     const float recent = Rate(simuationSamples_, {now, 1}, kRecent);
     if (now - *startedSimulationSamplingAt_ > kRecent) actualTimeScale_ = recent;
 
-    // Each tick counts by the speed of its own moment, or every round that begins would look like a failure to keep up.
+    // Each tick is measured by the speed that held when it ran. Otherwise the change of speed at the start of a round
+    // would look like a failure to keep up.
     const float reached =
         Rate(simuationSamplesForDeclaredTiming_, {now, 1 / BaseSpeed()}, variables_.timeScaleDeclareSampleRange);
     if (now - declaredTimeScaleSetAt_ <= variables_.timeScaleDeclareSampleRange) return {};
@@ -63,7 +64,7 @@ void Steering::SetSimulationSpeed(const Frame& frame) {
     }
     const auto gain = static_cast<float>(lead * variables_.timeScaleTargetRatio);
     target_ = Min(Max(1 + gain, variables_.timeScaleMin), variables_.timeScaleMax);
-    // After a long frame it goes as far as the target, and no further.
+    // A long frame brings the scale to the target, and not beyond.
     const float share = Min(variables_.timeScaleChangePerSecond * frame.seconds * speed_.TimeScale(), 1.0f);
     speed_.networkScale += (target_ - speed_.networkScale) * share;
     // Sign-offs are as short as the declared scale asks. Much faster, and peers would take each other for slow.

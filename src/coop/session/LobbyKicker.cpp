@@ -91,7 +91,7 @@ void LobbyKicker::WaitingForPlayer(int playerNumber, int lagAmount) {
     if (!StillSettlingDown()) playerLagCounts_[playerNumber] += lagAmount;
 }
 
-// Whose own connection is bad, if only for the moment, cannot tell whether another's is.
+// While the own connection is bad, this peer cannot tell whether another's is.
 void LobbyKicker::PeriodicCheck(const LatencyStats& stats) {
     UpdateMessage();
     if (std::exchange(appWasFrozen_, false)) return;
@@ -134,7 +134,7 @@ void LobbyKicker::GiveSelfStrike(std::string reason) {
     StrikeEvent.Raise();
 }
 
-// While anybody may still come back, nobody is to blame: the one who is slow may be waiting for him.
+// While a dropped player may still come back, nobody gets a strike: the slow one may be waiting for him.
 void LobbyKicker::GiveOtherPlayerStrike(int playerNumber, std::string reason) {
     if (StillSettlingDown()) return;
     std::vector<Strike>& strikes = records_[playerNumber].Strikes;
@@ -151,7 +151,8 @@ void LobbyKicker::Boot(int playerNumber, std::string_view reason) {
     nvts_->Boot(playerNumber);
 }
 
-// Only the quickest peer gives a strike, and his pause runs out first. The others agree if they have seen the same.
+// Another peer votes against this player. The peer that is furthest ahead gives the strikes, and its pause runs out
+// first. This peer agrees if it has seen the same.
 void LobbyKicker::OnPlayerAccused(int playerNumber) {
     if (!nvts_ || playerNumber == session_.Self().playerNumber || timeLeftInLimbo() > 0) return;
     const Record record = RecordOf(playerNumber);
@@ -174,7 +175,8 @@ bool LobbyKicker::IsSilent(int playerNumber) const {
     return playerNumber != session_.Self().playerNumber && IsAWholePauseAgo(RecordOf(playerNumber).heardAt);
 }
 
-// A culprit who is still heard may only lack the last messages of one who is not.
+// If the culprit is still heard and another player is not, the culprit may only be waiting for that one's last
+// messages.
 void LobbyKicker::GiveUpOn(int culprit) {
     for (const models::PlayerInfo& player : session_.Players()) {
         const int number = player.playerNumber;
@@ -186,7 +188,7 @@ void LobbyKicker::GiveUpOn(int culprit) {
 
 void LobbyKicker::OnHeardFrom(int playerNumber) { records_[playerNumber].heardAt = RealTime(); }
 
-// What has looked like lag since the match last moved was a broken connection.
+// Takes back the strikes of the present standstill: it came from a broken connection, and not from lag.
 void LobbyKicker::WithdrawLatestStrikes() {
     if (!nvts_) return;
     playerLagCounts_.Clear();
@@ -197,7 +199,7 @@ void LobbyKicker::WithdrawLatestStrikes() {
     }
 }
 
-// A pause would run out on somebody who has long been back.
+// Without this, a pause could run out, and remove somebody who has long been back.
 void LobbyKicker::OnOwnConnectionLost() {
     WithdrawLatestStrikes();
     for (const auto& [culprit, pause] : timersForPlayers_) pause.canceller.Cancel();
@@ -224,7 +226,8 @@ void LobbyKicker::ChargeStandstill(double seconds) {
             record.debt = std::max(record.debt - seconds * kPaidOffPerSecond, 0.0);
     }
 
-    // One who is still heard may have reasons to wait with his vote. One who is not is frozen like the accused.
+    // A player who has not voted yet, but is still heard, may have his reasons. One who is silent is frozen, like the
+    // accused.
     for (const int juror : Members(standstill.undecided)) {
         if (RealTime() - records_[juror].heardAt > kLongestSilence) WaitingForPlayer(juror, kLagOfAWait);
     }
@@ -237,7 +240,8 @@ void LobbyKicker::Charge(int playerNumber, double seconds) {
 
 // ---- pauses ---------------------------------------------------------------------------------------------------------
 
-// A pause is its culprit's standstill where he has kept this peer waiting too, and its declarer's otherwise.
+// Another peer has declared a pause. If the culprit has kept this peer waiting too, the time is charged to him,
+// otherwise to the one who declared it.
 void LobbyKicker::OnPauseDeclared(int culpritPlayerNumber, int declarer) {
     constexpr double kCostOfDeclaring = 1;  // seconds, however soon he ends it
     if (!IsLagging(culpritPlayerNumber)) return Charge(declarer, kCostOfDeclaring);
@@ -285,7 +289,8 @@ Task<bool> LobbyKicker::WaitForCulprit(int culprit, Canceller canceller) {
     constexpr double kTimeToCatchUp = 2;  // seconds, for one who has only been waiting for the dropped one
     const auto stepOfCulprit = [&] { return nvts_ ? nvts_->LastKnownStep(culprit) : std::nullopt; };
     const std::optional<int> startStep = stepOfCulprit();
-    // The pause holds him too: one who had caught up before it began has no step to make.
+    // The pause stops the culprit as well. If he had caught up before it began, he has no step left to make, so his
+    // step alone does not tell whether he is back.
     const auto isMissed = [&] { return nvts_ && (nvts_->IsWaitingFor(culprit) || timeLeftInLimbo() > 0); };
     const auto isOver = [&] { return canceller.IsCancelled() || stepOfCulprit() != startStep || !isMissed(); };
 

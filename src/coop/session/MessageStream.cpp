@@ -145,7 +145,8 @@ void MessageStream::Hold(Sender& sender, KavuMessage message) {
     if (sender.held.try_emplace(id, std::move(message)).second) sender.heldBytes += size;
 }
 
-// What a player says of the roster counts for all who hear it, or he could give each peer another.
+// All players hear a message about the roster, whoever it is addressed to. Otherwise a player could tell each of them
+// something else.
 void MessageStream::Deliver(Sender& sender, KavuMessage message) {
     sender.lastId = message.messageId;
     if (message.code == ToInt(Codes::reconnect)) return;
@@ -173,7 +174,8 @@ void MessageStream::Update() {
         if (isAway(peer)) {
             sender.waitingSince = now;
         } else if (now - sender.waitingSince > kLongestGap) {
-            // What he must still have, he is holding back.
+            // A sender keeps his last thousand messages. If the missing one is among these, he is keeping it back on
+            // purpose.
             const bool isNoLongerKept = sender.held.rbegin()->first - std::int64_t{*sender.lastId} > int{kMostKept};
             sender.held.clear();
             sender.heldBytes = 0;

@@ -65,7 +65,8 @@ void PlayerLobby::Update() {
 
 // ---- coming ---------------------------------------------------------------------------------------------------------
 
-// Any other owner of the first seat waits like everybody: the match may have begun while the seat was empty.
+// Only the creator is in at once. A later owner of the first seat waits like everybody else: the match may have begun
+// while the seat was empty.
 void PlayerLobby::Join(bool hasCreatedLobby) {
     Introduce(KavuMessage::kEveryone);
     askedToJoinAt_ = RealTime();
@@ -168,8 +169,8 @@ void PlayerLobby::HeardFrom(int playerNumber) {
     unheardSinceRejoin_.reset(playerNumber);
 }
 
-// He may have gone during the own break, with messages that this peer lacks. To wait a whole limbo for them would hold
-// up those who have seen him go, and for longer than they wait.
+// Others want to remove a player whom this peer has not heard since its own break. Perhaps he went during the break. So
+// this peer does not wait its full time for him, which would hold up all the others.
 void PlayerLobby::PlayerAccused(int playerNumber) {
     if (!IsInLimbo(playerNumber) || !unheardSinceRejoin_[playerNumber]) return;
     double& end = playersInReconnectLimbo_[playerNumber];
@@ -206,7 +207,8 @@ void PlayerLobby::PublishChain() {
     session_.Broadcast({ToInt(Codes::chainOfCommand), Serialise(chainOfCommand_)});
 }
 
-// A newcomer does not know yet who leads. And one who led speaks until his successor has: he may not have heard of him.
+// A newcomer listens to everybody, since he does not know yet who leads. The former leader is heard until his successor
+// has spoken.
 bool PlayerLobby::MayCommand(int playerNumber) const {
     return !hasJoined_ || IsAuthority(playerNumber) || (playerNumber == chainSender_ && Contains(playerNumber));
 }
@@ -239,7 +241,8 @@ void PlayerLobby::AnnounceStart(int onlyTo) {
     session_.Message(onlyTo, {ToInt(Codes::start), Serialise(self_.playerNumber)});
 }
 
-// One that comes without its list is answered in full once the authority hears of this player.
+// If the list of players has not come before this, the message is ignored. The authority sends both again when this
+// player introduces himself.
 void PlayerLobby::ReceiveStartMessage(const KavuMessage& message) {
     if (startHeardAt_ || message.peerFrom != chainSender_ || !MayCommand(message.peerFrom)) return;
     ReadIntroductions(true);
@@ -248,7 +251,8 @@ void PlayerLobby::ReceiveStartMessage(const KavuMessage& message) {
     else isRefused_ = true;
 }
 
-// One whom this peer has seen go, but the authority not yet, is in the match like on every other peer, and goes again.
+// A player whom this peer has seen leave may still be on the authority's list. Then he is in the match here too, as on
+// every peer, and leaves it again.
 void PlayerLobby::BeginMatchOnceAllAreKnown() {
     if (isRefused_ || !std::ranges::all_of(chainOfCommand_, [&](int number) { return introduced_.contains(number); }))
         return;

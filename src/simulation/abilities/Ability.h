@@ -65,8 +65,8 @@ public:
     int frameAdded = -1;             // tick
     bool hideAbility = false;        // from the menu
 
-    // Whoever sets it off by itself ignores the cooldown, which then goes on as it was. What may not be done is not
-    // done.
+    // Does nothing when the ability may not be used now. With `ignoreCooldown` it works before it has recharged, and
+    // the cooldown runs on unchanged.
     void Activate(bool ignoreCooldown);
     void Pressed();  // the player has pressed its button, on this peer: it may answer with a sound
     bool IsReady(bool ignoreCooldown) const;

@@ -180,7 +180,7 @@ void ActivateAttackSwitch::Activate() {
     if (IsActive()) return;
     lifespan_ = Definition().lifespanFrames;
     StartSteps();
-    if (Definition().processOnActivate) FireAtOnce(*entity);  // of other behaviours: these two still sleep
+    if (Definition().processOnActivate) FireAtOnce(*entity);  // not the two attacks of this one, which are still held back
     nextAttackIndex_ = 1 - nextAttackIndex_;
     HoldBack();
 }

@@ -37,7 +37,7 @@ static Ref<BehaviorMutator> ArtilleryCommandPierceMutator() {
     return Doubled("ArtilleryCommandPierce", &ProjectileModel::pierce);
 }
 
-// The one of the four that the player sees.
+// Of the four mutators only this one has an icon.
 static Ref<BehaviorMutator> ArtilleryCommandDamageMutator() {
     const auto icon = BuffIndicatorModel::Of("BuffIconBlastorvale", "ArtilleryCommanderAbilityBuff", true);
     return Doubled("BuffIconBlastorvale-ArtilleryCommandDamage", &DamageModel::damage, icon.Get());
@@ -111,7 +111,7 @@ void Biohack::Activate() {
 
 // ---- morphing -------------------------------------------------------------------------------------------------------
 
-// It goes with the tower.
+// The effect ends with the tower.
 void MorphTower::SpawnEffectOnTower(const EffectModel& effect, Tower& on, RootBehavior& thing, Vector3 position) {
     EffectRequest request = EffectOn(effect, thing, position);
     request.alwaysUseAge = false;
@@ -129,7 +129,8 @@ bool MorphTower::FilterTower(Tower& other) const {
     return false;
 }
 
-// Whoever takes on a form has his own buffs on it. Those of the giver reach into his ability, and would come on top.
+// The ability as it is without the giver's buffs. These have changed the form inside it too, and the tower that takes
+// on the form has buffs of its own.
 static const MorphTowerModel& Unbuffed(const MorphTowerModel& ability, const Tower& giver) {
     for (const MorphTowerModel& own : giver.rootModel->GetDescendants<MorphTowerModel>())
         if (own.name == ability.name) return own;

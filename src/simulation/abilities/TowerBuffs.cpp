@@ -88,7 +88,7 @@ protected:                                                                      
     SIMULATION_CLASS(Kind)                  \
     Ref<BehaviorMutator> Kind::Mutator(Kind##Model& m)
 
-// What it does to a tower goes by nothing but the values that `change` holds.
+// `change` may use only the values that it has captured: results are remembered.
 template <class Change>
 static Ref<BehaviorMutator> TowerBuff(const BuffRules& rules, Change change) {
     return MakeBuff(rules, [change](const Model&, Model& tower) {

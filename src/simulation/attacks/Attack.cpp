@@ -285,7 +285,7 @@ void Attack::GetPathSegmentsInRange(float rangeToUse, PathSegments& list) const 
             break;
         }
     }
-    // Neither a hand in the way nor the muzzle, once it points there.
+    // The way must be clear from the hand, and from where the muzzle is once it points at the segment.
     const auto canSee = [&](const PathSegment& segment) {
         if (Definition().attackThroughWalls) return true;
         if (!map.IsTargetLineClear(throwPoint, segment.point)) return false;

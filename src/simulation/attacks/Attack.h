@@ -96,7 +96,7 @@ public:
             if (IsTargetable(seen) && callback(*seen.segment)) return;
     }
 
-    // From where on the way to the target has to be clear.
+    // The way to a target must be clear from this point.
     virtual Vector3 CheckFromOffset() const;
     virtual float CheckOffsetRadius() const;
 

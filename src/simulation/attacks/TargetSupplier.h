@@ -30,7 +30,7 @@ public:
     virtual void ApplyTargetTypeData(const CustomInputAnswer&) {}
 
 protected:
-    // Some definitions make the other one ask back: then it has nothing.
+    // Two suppliers may refer to each other: who is asked while he is asking gives no targets.
     void GetTargetsOf(TargetSupplier& other, TargetCallback callback);
     Target GetFirstOf(TargetSupplier& other);
     bool CanOtherHaveTarget(const TargetSupplier* other) const;  // false for none

@@ -241,7 +241,7 @@ public:
             hasTarget = first.IsValid();
             return true;
         });
-        // Looked for again from the start: what the other one draws, it draws twice.
+        // Searches a second time, and so draws random numbers a second time. The draws are part of the match.
         if (hasTarget) GetQuorbTargets(callback);
         else GetTrackTargets(callback);
     }
@@ -266,7 +266,7 @@ private:
         }
         if (!isDone) callback(Target());
     }
-    // Where units are, if anywhere.
+    // Tracks with units on them come first.
     void GetTrackTargets(TargetCallback callback) {
         for (const bool withUnits : {true, false}) {
             for (int i = 0; i < targetPathSegments_.Count(); ++i) {

@@ -25,7 +25,7 @@ SIMULATION_CLASS(LoadOverclockInfo)
 
 // ---- for a number of shots ------------------------------------------------------------------------------------------
 
-// The brew goes with the last shot, once. It may take the behaviour along that counts.
+// The last shot removes the brew, once. That may end the very behaviour that is counting here.
 static void Use(int shots, int& count, bool& isRemoved, Tower& tower, Text mutationId) {
     count -= shots;
     if (count < 1 && !std::exchange(isRemoved, true)) tower.RemoveMutatorsById(mutationId);
@@ -142,8 +142,8 @@ void LoadOverclockInfo::ApplyToTower(Tower& other, int stacks) {
 
 // ---- what uses them up ----------------------------------------------------------------------------------------------
 
-// A brew on a tower that another one made is that other one's. The last use takes the brew away, and with it whoever
-// calls this.
+// A tower made by another one uses up the brew of its maker. The last use removes the brew, and may end the behaviour
+// that calls this.
 template <class Check>
 static void UseBrew(Weapon& weapon, void (Check::*use)(int)) {
     Tower* holder = weapon.attack->tower;

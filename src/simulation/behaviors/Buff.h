@@ -29,10 +29,10 @@ Ref<BehaviorMutator> MakeBuff(const BuffRules& rules, BuffChange change);
 // Multiplies the time between two shots.
 Ref<BehaviorMutator> RateSupportMutator(BuffRules rules, float multiplier);
 
-// Whether the other one acts in its place where both would be unique, in whatever order they came.
+// Of two unique buffs only one acts. Whether that is `other`, in whatever order they came.
 bool YieldsTo(const BehaviorMutator& buff, const BehaviorMutator& other);
 
-// Whether it holds this very one, acting or not.
+// Whether the holder has exactly this buff, acting or not.
 bool Holds(const Mutable& holder, const BehaviorMutator& buff);
 
 // Decides when a behaviour makes the buff anew that other towers hold from it.

@@ -14,12 +14,12 @@ public:
     RUNS(Hero, TowerBehavior, HeroModel)
 
     float xp = 0;       // since the present level was reached
-    float totalXp = 0;  // what each level took counts a second time. Not saved
+    float totalXp = 0;  // the experience of each level reached is added a second time. Not saved
     int maxLevel = 1;
 
     int GetHeroLevel() const;
     bool IsAtTopLevel() const { return !Next(CurrentForm()).upgrade; }
-    float GetXPToLevel() const;  // more than anyone has at the top level, as the next one
+    float GetXPToLevel() const;  // at the top level a number that nobody reaches
     float GetCostToLevelUp() const;
     float GetXPForNextLevel() const;  // at the top level all that was earned
 

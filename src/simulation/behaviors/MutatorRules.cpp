@@ -91,7 +91,7 @@ class DamageBasedAttackSpeed final : public TowerBehavior {
 public:
     RUNS(DamageBasedAttackSpeed, TowerBehavior, DamageBasedAttackSpeedModel)
 
-    // As if it had just done so much. The step then stays until the tower does damage again.
+    // Counts as if the tower had just done this much damage. It keeps the step until it does damage again.
     void OverrideMaxStacksAndPops(int overridePopCount) {
         currentDamage_ = static_cast<float>(overridePopCount);
         timeOfLastDamage_ = Sim().roundTime.elapsed;

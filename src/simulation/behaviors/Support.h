@@ -31,8 +31,8 @@ public:
     void OnDestroy();
 
 protected:
-    // The buff as the definition in force says. Asked again for every new one: what a mutator has made of a tower is
-    // remembered, and the old one would go on answering the old values.
+    // Makes the buff from the present definition. It is made anew for each new definition, because a mutator remembers
+    // its results and would go on giving the old ones.
     virtual Ref<BehaviorMutator> MakeMutator() { return nullptr; }
     virtual bool Filter(Tower& candidate);
 

@@ -77,7 +77,8 @@ SIMULATION_CLASS(CanBuffIndicator)
 
 // ---- towers of one kind near each other -----------------------------------------------------------------------------
 
-// Each counts the others whose range it stands in, and this looks after the count of those in its own tower's range.
+// Each tower has one stack for every other tower of its kind that reaches it. This behaviour keeps the count of the
+// towers that its own tower reaches.
 class DuvovorSupport final : public TowerBehaviorBuff {
 public:
     RUNS(DuvovorSupport, TowerBehaviorBuff, DuvovorSupportModel)
@@ -125,7 +126,7 @@ int DuvovorSupport::GetStacks(Tower& other) const {
     return Min(stacks, Definition().maxStacks);
 }
 
-// They may have counted it before its own zone has seen them.
+// A tower that reaches this one may have been counted before its own zone has seen this one.
 void DuvovorSupport::UpdateTowersThatReachIt() {
     const ScratchList<Tower*> kin;
     Sim().towerManager->GetTowersByBaseId(tower->Definition().baseId, *kin);

@@ -31,8 +31,8 @@ private:
 };
 SIMULATION_CLASS(TowerExpire)
 
-// Once. It stays on the tower when it is over: a behaviour that is gone would come back with the next change of the
-// definition, which the silence itself is.
+// Silences the tower once. The behaviour stays afterwards: the silence changes the definition, and that would bring a
+// removed behaviour back, to begin anew.
 class DelayedShutoff final : public TowerBehavior {
 public:
     RUNS(DelayedShutoff, TowerBehavior, DelayedShutoffModel)

@@ -122,7 +122,7 @@ public:
     void OnInitialise() { Sim().OnSelectionChanged.Add<&CreateSoundOnSelected::OnSelectionChanged>(this); }
     void OnDestroy() { Sim().OnSelectionChanged.Remove<&CreateSoundOnSelected::OnSelectionChanged>(this); }
 
-    // Selections count once the timer after them has run out.
+    // A selection counts only when the timer after it has run out.
     void Process(int) {
         if (!timerOn_ || --selectTimer_ >= 0) return;
         timerOn_ = false;

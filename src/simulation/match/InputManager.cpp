@@ -113,7 +113,8 @@ std::vector<Mesh> InputManager::GetRangeMeshes(const TowerModel& tower, const Ve
 
 // ---- experience -----------------------------------------------------------------------------------------------------
 
-// All of it counts for the player. His towers share it by what they cost, and towers of others take their part away.
+// The player's rank gets the whole amount. Each tower gets the share that it has in the worth of all towers, and so the
+// shares of other players' towers are lost.
 void InputManager::DistributeXp(float amount) {
     xp.account += amount;
     const float spent = Sim().towerManager->GetTotalSpentOnTowers();

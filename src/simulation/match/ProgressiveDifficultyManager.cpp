@@ -25,7 +25,7 @@ struct Step {
     float increase;
 };
 
-// From each step on every round adds its increase; a bonus counts once.
+// From the round of a step on, each round adds its increase. A bonus is added once.
 float Multiplier(int round, std::span<const Step> steps, std::span<const Step> bonuses, float cap) {
     float total = 0;
     for (std::size_t i = 0; i < steps.size() && steps[i].round <= round; ++i) {
@@ -96,7 +96,7 @@ void ProgressiveDifficultyManager::Revert() {
     Sim().mutationMemory.PurgeMutatorCacheForQuorbs();
 }
 
-// Whatever becomes of a unit, it costs as many lives as before.
+// Makes a change to a unit, which then costs as many lives as before.
 template <class Change>
 void ProgressiveDifficultyManager::KeepLeakDamage(QuorbModel& quorb, Change&& change) {
     const float before = quorb.GetTotalLeakDamage(*Sim().model);
@@ -106,8 +106,8 @@ void ProgressiveDifficultyManager::KeepLeakDamage(QuorbModel& quorb, Change&& ch
     quorb.ResetStoredZur();
 }
 
-// Only one child comes out of a unit, and ceramics become super ceramics. In the order of the definitions: the leak
-// damage of one is asked for while those after it still have all their children.
+// Each unit keeps one child only, and ceramics become super ceramics. The order of the definitions matters: the leak
+// damage of one is worked out while those after it still have all their children.
 void ProgressiveDifficultyManager::ChangeCeramicsAndChildren() {
     const Array<QuorbModel>& quorbs = Sim().model->quorbs;
     for (int i = 0; i < quorbs.Length(); ++i) {

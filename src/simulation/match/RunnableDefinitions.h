@@ -6,7 +6,7 @@ class ClassInfo;
 
 namespace simulation {
 
-// Whether the match can run definitions of this class. True as well for those that want no running.
+// Whether the match has a class that runs such definitions, or needs none: some are only read.
 bool IsRun(const models::ClassInfo& definition);
 
 }  // namespace simulation

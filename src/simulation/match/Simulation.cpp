@@ -79,7 +79,7 @@ static void DropGraphics(FactoryFactory& factory) {
 void Simulation::Delete() {
     if (entity) entity->Destroy();
     entity = nullptr;
-    // Shots, effects and markers hang on nothing, and so never hear of the end.
+    // Shots, effects and markers are no dependants of the root entity, so they do not end with it.
     DropGraphics<DisplayBehavior>(factory);
     DropGraphics<TextDisplayBehavior>(factory);
 }
@@ -126,7 +126,7 @@ void Simulation::ForgetEndedRules() {
         if (behaviorCache_[i]->IsDestroyed()) behaviorCache_.RemoveAt(i);
 }
 
-// Results that mutators remember and no living thing runs on.
+// Mutators remember the definitions that they have made. Forgets those on which no living object runs.
 void Simulation::ForgetUnusedResults() {
     mutationMemory.BeginSweep();
     factory.ForEachFactory(Mutable::info, [&](const Pool& pool) {

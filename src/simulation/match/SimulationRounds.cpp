@@ -123,7 +123,7 @@ public:
         shares_.push_back({&inventory, std::move(own)});
     }
 
-    // With the limit on all towers together, -1 for none.
+    // `limit` is for all towers together, -1 for none.
     void DealTowers(const std::vector<TowerDetailsModel*>& towers, int limit) {
         for (const TowerDetailsModel* tower : towers) {
             if (tower->towerCount == 0) continue;

@@ -8,7 +8,7 @@
 
 namespace simulation {
 
-// With tier 0.
+// The tiers of a path include tier 0.
 static constexpr int kPathMax = Constants::pathCount, kTierMax = Constants::tierCount + 1;
 static constexpr int kHeroPathMax = 1, kHeroTierMax = 21;
 

@@ -135,7 +135,7 @@ void FactoryFactory::Process() {
 }
 
 void FactoryFactory::Flush() {
-    // A round may end in the middle of a tick, and what that remembers must not come back as somebody else.
+    // The list of rules may still hold rules that ended in this tick. From here on their objects may be reused.
     sim_.ForgetEndedRules();
     for (const Ref<EnumerableSequence>& collection : getCache_) {
         if (collection)

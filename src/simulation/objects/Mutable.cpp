@@ -155,8 +155,7 @@ void Mutable::ApplyMutationNonRecursive() {
     MutationApplied();
 }
 
-// Behaviours that take a new definition may give or take buffs. Those count as soon as the one at hand has been worked
-// out.
+// While a definition is worked out, behaviours that take it may give or take buffs. Those are applied right afterwards.
 void Mutable::MutatorsChanged() {
     haveMutatorsChanged_ = true;
     ApplyMutationNonRecursive();
@@ -213,7 +212,7 @@ private:
         const BehaviorMutator* strongest = nullptr;
         bool hasStrongestPassed = false;
     };
-    // An empty one for an id that none has: the table is half empty.
+    // An id without mutators gets an empty entry. The search for it ends, as half of the table is empty.
     Count& Of(Text id) const {
         if (last_ && last_->all > 0 && last_->id == id) return *last_;  // long lists are of one kind
         const unsigned mask = static_cast<unsigned>(table_->Count()) - 1;
@@ -241,11 +240,11 @@ void Mutable::ApplyMutation() {
         const bool acts = !tally.IsKeptBack(*mutator) && FilterMutation(*mutator, filters_);
         tally.Pass(*mutator, acts);
         if (!acts) continue;
-        // Only for this call: the mutator belongs to a definition and outlives this object.
+        // Set for this call only, because the mutator belongs to a definition, which outlives this object.
         auto* filtered = filters_.empty() ? nullptr : models::As<BehaviorMutatorWithFilters>(mutator);
         if (filtered) filtered->filters = &filters_;
         mutatedModel = Ref<Model>(&mutator->MutateFromCache(*baseModel, *mutatedModel, Sim().mutationMemory));
-        // The buffs after it are for what the tower has become.
+        // The buffs that follow act on the new form, so that is their base.
         if (mutator->Is<MorphTowerModel::MorphMutator>()) baseModel = mutatedModel;
         if (filtered) filtered->filters = nullptr;
         mutatedWith_.emplace_back(mutator);

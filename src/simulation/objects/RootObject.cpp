@@ -19,7 +19,7 @@ const FactoryFactory& RootObject::Factory() const { return sim_->factory; }
 
 bool RootObject::HasExtraSteps() const { return extras_ && !extras_->processInternal.IsEmpty(); }
 
-// Identity and places outlast a life, and so does the storage of lists; all else is as declared.
+// A new life takes the start values, but keeps the class, the places in lists, and the storage of lists.
 RootObject& RootObject::operator=(const RootObject&) {
     isPaused_ = false;
     pauseCount_ = 0;
@@ -97,7 +97,7 @@ void Dependants::Add(RootObject& object, bool isBehavior) {
         // Effects and shots come and go by the thousand on one owner: first drop what has ended.
         if (walks_ == 0) CloseGaps();
         if (count_ * 4 >= capacity_ * 3) {
-            // An entity serves an effect now and a unit next: it starts with room for either.
+            // An entity may serve an effect in this life and a unit in the next. So it starts with room for either.
             const std::uint32_t capacity = capacity_ ? capacity_ * 2 : isBehavior ? 16 : 2;
             Entry* larger = BlockAllocator<Entry>().allocate(capacity);
             for (std::uint32_t i = 0; i < count_; ++i) larger[i] = entries_[i];

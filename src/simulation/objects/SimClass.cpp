@@ -44,7 +44,7 @@ std::vector<const SimClass*> SimClass::Prepare() {
 
 const SimClass* SimClass::ThatRuns(const ClassInfo& definition) {
     static const std::vector<const SimClass*> implemetationLookup = [] {
-        // Nothing else would tell: the match takes such a definition for one that is only read.
+        // Without this error nobody would notice: the match takes such a definition for one that is only read.
         for (const SimClass* own : All()) {
             const bool isOnlyABase = own->count_ > 1;
             if (own->definition_ && !isOnlyABase && own->definition_->ImplementationType().empty())

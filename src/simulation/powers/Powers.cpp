@@ -52,7 +52,7 @@ void CreateProjectile(Simulation& sim, ProjectileModel& definition, Vector3 posi
 
 // ---- what is put down -----------------------------------------------------------------------------------------------
 
-// On the track only.
+// Can be put down on the track only.
 template <class Definition>
 class TrackPower final : public PowerOf<Definition> {
 public:

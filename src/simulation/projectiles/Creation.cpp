@@ -187,7 +187,7 @@ void CreateTower::Exhausted() {
     if (definition.useParentTargetPriority) AimLikeParent(*made);
 }
 
-// To a new tower: from the one that made it, or from a support that finds it in its circle.
+// Whether a new tower gets this buff without help: from the tower that made it, or from a support around it.
 bool CreateTower::ComesByItself(const BehaviorMutator& buff) const {
     for (const TimedMutator* held : projectile->EmittedBy()->GetMutators())
         if (held->includeSubTowers && held->mutator == &buff) return true;

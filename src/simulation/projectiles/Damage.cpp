@@ -14,7 +14,7 @@ SIMULATION_CLASS(Damage)
 SIMULATION_CLASS(DamageInRingRadius)
 SIMULATION_CLASS(DamageStrongestEvenly)
 
-// The cap holds only for shots that have modifiers.
+// Only shots with damage modifiers have their damage capped.
 float Damage::Amount(Quorb& unit) {
     const DamageModel& definition = Definition();
     if (!projectile->Definition().hasDamageModifiers) return definition.damage;

@@ -116,7 +116,7 @@ void Lives::Exhausted() {
     CreateTextEffect::Show(*projectile, "+" + ToGrouped(static_cast<double>(amount)));
 }
 
-// The answer is another roll than the one that was paid.
+// Returns a second roll, and not the amount that was paid.
 float Lives::Pickup() {
     const float before = Sim().Health();
     Sim().SetHealth(before + RollAmount());
@@ -142,7 +142,7 @@ float ExperiencePoints::Pickup() {
 
 // ---- collecting -----------------------------------------------------------------------------------------------------
 
-// Where the player points who owns the drop.
+// The cursor of the player who owns the drop, if he points at the map.
 static const Vector2* Cursor(const Projectile& drop) {
     if (!drop.Sim().InputExists(drop.Owner())) return nullptr;
     const InputManager& input = drop.Sim().GetInputManager(drop.Owner());

@@ -152,7 +152,7 @@ private:
 
     struct Rope {
         Handle<CreateRopeEffect> effect;
-        Vector2 offset{0, 0};  // its end: on the map, and from the shot while that pulls
+        Vector2 offset{0, 0};  // of its end: a place on the map, and relative to the shot while that pulls
     };
     Rope ropes_[2];  // the second only for the units that need it
     Vector2 start_{0, 0};

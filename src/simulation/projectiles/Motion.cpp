@@ -73,7 +73,7 @@ void Accelerate::FindBehaviors() {
     track_ = entity->GetBehavior<TrackTarget>();
 }
 
-// Down to a stand, or up to the limit.
+// Slower down to 0, or faster up to the limit.
 static void Change(float& value, float by, float max, bool decelerate) {
     value = decelerate ? Max(value - by, 0.0f) : Min(value + by, max);
 }
@@ -158,7 +158,7 @@ void FollowPath::State(MatchState& state) { state.Add("distanceTravelled", Dista
 
 // ---- height, turning and places -------------------------------------------------------------------------------------
 
-// A shot that gets it on its way, from a buff, knows by then where it came from.
+// A buff may add this to a shot in flight, so the height is that of the weapon, and not of the shot.
 void ProjectileHeight::OnInitialise() {
     OnUpdatedModel();
     const Tower* tower = projectile->EmittedBy();

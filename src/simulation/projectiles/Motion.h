@@ -71,7 +71,7 @@ class TravelTowardsEmitTower final : public ProjectileBehavior {
 public:
     RUNS(TravelTowardsEmitTower, ProjectileBehavior, TravelTowardsEmitTowerModel)
 
-    // It stands still until somebody sends it home, who also ends it there.
+    // Stands still until another behaviour sends it home. That behaviour also ends the shot there.
     void activeBehavior() { SetPaused(false); }
     void pauseBehavior() { SetPaused(true); }
     void SubStep(float frames);

@@ -90,7 +90,7 @@ void AddTagToQuorb::Collide(Quorb& unit) {
     unit.AddMutatorForNumLayers(Definition().GetMutator(), Definition().lifespanFrames, Definition().layers);
 }
 
-// Long enough for the damage of the same hit.
+// Lasts one tick: long enough for the damage of the same hit.
 void DistributeToChildrenQuorbModifier::Collide(Quorb& unit) {
     if (Definition().quorbTag.IsNullOrEmpty() || unit.HasTags(Definition().quorbTags))
         unit.AddMutatorForNumLayers(Definition().GetMutator(), 1, 1);

@@ -10,7 +10,7 @@ namespace simulation {
 struct LimitedSound {
     Text soundId;
     Text groupId;
-    Text groupLimitId;  // what is limited together; absent: the group
+    Text groupLimitId;  // sounds of one limit group wait for each other; if absent, groupId counts
     int groupLimit = 0;
     int limitCounter = 0;  // ticks until the next one may come
 };

@@ -93,7 +93,7 @@ void Zoned<T>::BehaviorDestroid(Handle<T> object) {
 template <class T>
 void Zoned<T>::Process(int) {
     range_ = getRange_();
-    // Those that died since the viewer looked are left to it.
+    // The viewer tells of those that have died, so they are skipped here.
     for (int i = 0; i < inZone_.Count();) {
         const IdObjectMap seen = inZone_[i];
         if (IsInside(seen) || !this->IsAlive(seen)) {

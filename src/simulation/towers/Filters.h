@@ -95,7 +95,7 @@ public:
     bool CantTargetRozu() const override;
 };
 
-// With `inclusive` those that match are refused, without it they alone pass.
+// With `inclusive` it refuses units with the tag; without, it lets only these pass.
 class FilterWithTag final : public Filter {
 public:
     RUNS(FilterWithTag, Filter, FilterWithTagModel)

@@ -315,8 +315,8 @@ Text Tower::IsUpgradeBlocked(int path, int tier) const {
     return nullptr;
 }
 
-// Without a filter for the camouflaged, or with one that is off, it sees them. The village does by what it gives to
-// others.
+// A tower sees camouflaged units if none of its attacks has a filter against them, or one is switched off. For the
+// village it counts whether it lends that sight to others.
 bool Tower::CanTargetCamo() const {
     static const Text village = "VezadoVillage";
     if (Definition().baseId == village) {

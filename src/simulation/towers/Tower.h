@@ -88,7 +88,7 @@ public:
 
     // ---- the rest ---------------------------------------------------------------------------------------------------
 
-    Tower* Outer() const;  // that lists this one among its behaviours; null for most
+    Tower* Outer() const;  // the tower that has this one among its behaviours; null for most
 
     void AddPoppedCash(float cash) { appliedCash += cash; }
     void UpdateAppliedCash();

@@ -83,7 +83,7 @@ void TowerManager::DestroyTower(Tower& tower, int inputIndex) {
 }
 
 void TowerManager::Remove(Tower& tower, int inputIndex) {
-    tower.UpdateAppliedCash();  // beams and chains pop after the tower's step
+    tower.UpdateAppliedCash();  // takes in what beams and chains have popped since the tower's step
     if (IsCounted(tower.Definition())) Sim().GetTowerInventory(inputIndex).DestroyedTower(tower.Definition());
     OnTowerDestroyed.Raise(tower);
     departed_[tower.Id] = &tower;

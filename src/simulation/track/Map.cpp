@@ -131,7 +131,7 @@ static bool OverlapsOtherTower(Vector2 at, const TowerModel& towerModel, const T
     return centre.DistanceSquared(at) < Math::Pow2(other.radius + towerModel.radius);
 }
 
-// Ground that came after a tower makes no difference to it.
+// A tower that stands already is not affected by ground that came later.
 static bool CountsFor(const Area& area, const Tower* existing) {
     return !existing || area.createdAt < existing->createdAt;
 }
@@ -178,7 +178,8 @@ std::vector<Ref<PlacementZone>> Map::GetInfluencingPlacementZones(Vector2 at, co
     return zones;
 }
 
-// Those of its own ground, or of another kind that lies as high or a little higher. Its rim may.
+// Whether it reaches over the edge of its own area, or of another kind of ground that lies as high or a little higher.
+// The rim of the tower may.
 bool Map::ReachesOverEdges(Vector2 at, TowerModel& towerModel, const AreaModel& base, const Tower* existing) const {
     constexpr float kScale = Constants::towerPlaceOverlapRadiusScale;
     const std::optional<AABB> box = FootprintBox(at, towerModel, kScale);
@@ -212,7 +213,7 @@ bool Map::BlockedByBlockerZone(Vector2 at, const TowerModel& towerModel) const {
     });
 }
 
-// By its kind, or by the ground that it needs.
+// Whether a standing tower lets this one overlap it, because of its kind or of the ground that it needs.
 static bool IsIgnoredBy(const TowerModel& towerModel, const Tower& standing) {
     const auto* ignored = standing.entity->GetBehavior<IgnoreTowersBlocker>();
     return ignored && (ignored->FilterTowers({towerModel.baseId}) || ignored->FilterTowers(towerModel.placeableArea));

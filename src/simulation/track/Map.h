@@ -49,7 +49,7 @@ public:
     int parentId = 0;  // of its area
 };
 
-// Ground that a tower opens to others: to those that may stand on the one type, where the map is of the other.
+// Within the circle, towers that need `towerAreaType` may stand on ground of type `canPlaceOnMapAreaType`.
 struct PlacementZone final : Counted {
     AreaType towerAreaType{};
     AreaType canPlaceOnMapAreaType{};
@@ -58,7 +58,7 @@ struct PlacementZone final : Counted {
     Ref<BehaviorMutator> mutator;  // for the towers that need it
 };
 
-// No new tower here, or with `inverse` none that reaches out of it.
+// No new tower may touch the circle or, with `inverse`, reach out of it.
 struct BlockerZone final : Counted {
     Vector3 position{};
     float radius = 0;

@@ -36,7 +36,7 @@ void MapEvent::OnInitialise() {
     }
 }
 
-// A reversed match looks the same whether it is new or restored.
+// In reverse mode an event may have happened from the start. Then it shows its end state, as in a restored match.
 void MapEvent::Init() {
     for (MapTrigger* trigger : triggers) trigger->Init();
     if (Sim().model->reverseMode && !triggers.IsEmpty()) happenedAtStart_ = GotoEndStateIfTriggered();
@@ -163,7 +163,8 @@ static Removeable* FindRemoveable(Simulation& sim, Text name) {
 
 void CreateAreaAction::PerformAction() { Sim().map->CreateAreaFromExistingModel(Definition().areaName); }
 
-// Setting the round of a restored match has made it already, and a second one would outlast its removal.
+// In a restored match the area may be there already, since setting the round has run the event. A second one would be
+// left when the first is removed.
 void CreateAreaAction::GotoPostAction() {
     if (!FindArea(Sim(), Definition().areaName)) PerformAction();
 }

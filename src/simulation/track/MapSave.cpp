@@ -20,8 +20,7 @@ void Map::GetSaveData(MapSaveData& save) const {
     for (const MapEvent* event : mapEvents) save.mapEventSaveData[event->Definition().saveId] = event->GetSaveData();
 }
 
-// The obstacles that are gone may belong to an event, whose triggers count as fired. Only at the end do events look at
-// what they remember.
+// Events come last: the removal of an obstacle may have triggered one, and must be known by then.
 void Map::SetSaveData(const MapSaveData& save) {
     for (const MapGizmoSaveData& saved : save.gizmoSaveData) {
         for (MapGizmo* gizmo : gizmos) {

@@ -116,8 +116,7 @@ void Path::Init() {
     for (int i = 0; i < count; ++i) segments.emplace_back(*this, SegmentSize * static_cast<float>(i));
 }
 
-// Worked out anew for every track: what one of them adds on a way that began elsewhere says little where tracks lead in
-// a circle.
+// No result is kept for the next track: where tracks lead in a circle, it depends on the track where the walk began.
 float Path::LongestWayOut() {
     if (!exitRouter) return leakDist;
     if (exitRouter->activePaths.empty()) return totalPathLength;
@@ -193,8 +192,8 @@ bool Path::IsEndOfMap(float distance) const {
 
 // ---- from track to track --------------------------------------------------------------------------------------------
 
-// Each junction is that of the track just reached. A distance so large that a track's length is lost in it would never
-// end.
+// `forward` and `back` choose the next track at each junction. Stops when the distance is so large that taking off a
+// track's length changes nothing.
 template <class Track, class Forward, class Back>
 static Track& Follow(Track& start, float& distance, Forward forward, Back back) {
     Track* path = &start;

@@ -69,7 +69,7 @@ public:
     Ref<Splitter> entryRouter;
     Ref<Splitter> exitRouter;
     float totalPathLength = 0;
-    std::vector<PathSegment> segments;  // what is left behind the last whole one has none
+    std::vector<PathSegment> segments;  // whole ones only: the rest at the end of the track has none
 
     bool hasQuorbs = false;  // as of this tick
     bool IsOnPath(const Quorb& quorb) const;

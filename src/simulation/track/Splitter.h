@@ -59,7 +59,7 @@ private:
     bool isSearching_ = false;
 };
 
-// By the unit's number in its round, as the plain one does for new units.
+// Sends units by their number in the round, which is what the plain one does with new units.
 class AlternateQuorbsSplitter final : public Splitter {
 public:
     using Splitter::Splitter;

@@ -27,7 +27,7 @@ void SpawnChildren::CreatedChildren(const DamageResult& result, SizedList<Quorb*
     const int count = result.NumOfStates();
     if (count == 0) return;
 
-    // This behaviour may go when the unit becomes its child.
+    // Kept in a local variable: this behaviour may end when the unit becomes its child.
     Quorb& parent = *quorb;
     const bool hasGrownBack = parent.quorbModel->layerNumber > parent.lowestLayerNumber;
     if (parent.quorbModel->isRozu) parent.RemoveNonRoundMutators();

@@ -248,8 +248,8 @@ void Quorb::Damage(float amount, bool ignoreNonTargetable) {
 
 bool Quorb::Damage(const DamageTask& hit) {
     if (IsDestroyed()) return false;
-    // The end of a burn deals its last damage while the unit puts away the burn: a pop in the middle of that would
-    // leave a mixture of both definitions.
+    // A burn that ends deals its last damage while the unit is taking a new definition. A pop at that moment would mix
+    // the two definitions.
     if (!isDamaging_ && !isTakingDefinition_) return RunHits(&hit);
     pendingDamageTasks_.push_back(hit);
     return false;

@@ -28,7 +28,8 @@ struct DamageTask {
     float totalAmount = 0;
     Array<Text> types;  // of damage
     Projectile* projectile = nullptr;
-    // What the layer does not need goes on into those below, if the unit's type allows it, or even if not.
+    // Damage beyond the layer's health goes on into the layers below, if the unit's type allows it. With the second
+    // flag, even if not.
     bool distributeToChildren = true;
     bool overrideDistributeBlocker = false;
     bool createEffect = true;                 // pops may be seen and heard

@@ -34,7 +34,8 @@ public:
     // Depth 1 are the children. Null below the last one. Made when a hit first gets there: the deep ones are long.
     const Level* GetStepsForLayerIndex(int depth);
     const Level* GetImmediateChildSteps() { return GetStepsForLayerIndex(1); }
-    // The deepest one that is opened by what a pop leaves of a hit. What is then left of it goes into that layer.
+    // The deepest level that a hit reaches after it has popped this unit. `damageLeft` becomes what that level still
+    // takes.
     const Level* GetSteps(int& damageLeft);
     void ClearConnections() {
         stepsForLayerIndex_.clear();

@@ -41,7 +41,7 @@ void Spawner::UpdateStartRound() {
     WaitBefore(startRound);
 }
 
-// None is started, and the next to come is this one.
+// No round runs, and this one will be the next.
 void Spawner::WaitBefore(int round) {
     currentRound_ = round;
     spawnedRound = round - 1;

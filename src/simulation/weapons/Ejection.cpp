@@ -55,7 +55,8 @@ public:
 };
 SIMULATION_CLASS(UseAttackRotation)
 
-// Two marks without code: spread emissions read the place that the first one's definition gives.
+// These two do nothing themselves. Emissions read the place from the definition of the first, and ignore it if there is
+// the second.
 class ThrowMarkerOffset final : public WeaponBehavior {
 public:
     RUNS(ThrowMarkerOffset, WeaponBehavior, ThrowMarkerOffsetModel)
@@ -70,7 +71,7 @@ SIMULATION_CLASS(IgnoreThrowMarker)
 
 // ---- in which direction, and how fast -------------------------------------------------------------------------------
 
-// A shot that has ended inside its emission, a beam for instance, takes its draw like any other.
+// A beam may have ended already inside its emission. It takes its random number all the same.
 
 static void Turn(Projectile& shot, float degrees) {
     shot.direction.Rotate(degrees);
@@ -145,7 +146,7 @@ private:
 };
 SIMULATION_CLASS(Spin)
 
-// Of what is seen; it flies as usual. So does the next.
+// Turns only the picture of the shot, not its flight. So does the next class.
 class RandomRotationWeaponBehavior final : public WeaponBehavior {
 public:
     RUNS(RandomRotationWeaponBehavior, WeaponBehavior, RandomRotationWeaponBehaviorModel)

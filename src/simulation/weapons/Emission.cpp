@@ -18,7 +18,7 @@ void Emission::OnUpdatedModel() {
     airUnit_ = nullptr;
 }
 
-// The entity may live on with another emission, which they would bend as well.
+// The entity may get another emission, and these behaviours would act on that as well.
 void Emission::OnDestroy() {
     for (RootBehavior* behavior : createdBehaviors_) behavior->Destroy();
 }

@@ -164,7 +164,7 @@ void AlternatingArcEmission::State(MatchState& state) { state.Add("currentEmissi
 
 // ---- side by side, at random ----------------------------------------------------------------------------------------
 
-// `yOffset` shifts a row twice and a single shot once: the game's data is made for it.
+// `yOffset` is added twice for a row, and once for a single shot. The game data allows for that.
 void ParallelEmission::Emit(const EmitRequest& request) {
     const ParallelEmissionModel& row = Definition();
     const auto right = [](Vector3 v) { return Vector3{v.y, -v.x, v.z}; };

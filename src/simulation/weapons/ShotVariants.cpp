@@ -36,7 +36,8 @@ private:
     Handle<Emission> emission_;
 };
 
-// What makes up for a missed tick is of the same kind as the shot that it belongs to.
+// Every so many shots, the weapon fires another kind. A shot that makes up for a missed tick is of the same kind as the
+// one before it.
 class AlternateProjectile final : public WeaponBehavior {
 public:
     RUNS(AlternateProjectile, WeaponBehavior, AlternateProjectileModel)

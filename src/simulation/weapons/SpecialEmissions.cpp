@@ -21,7 +21,7 @@ SIMULATION_CLASS(NecromancerEmission)
 
 // ---- the dead -------------------------------------------------------------------------------------------------------
 
-// A shot that walks along the track, from half the range to one and a half behind this place.
+// A shot that walks along the track. It starts between half and one and a half ranges before this place.
 static void EmitWalker(Emission& emission, EmitRequest request, const PathSegment& ahead, int range, int maxOffset,
                        BehaviorMutator* buff = nullptr) {
     MatchRandom& random = emission.Sim().random;
@@ -61,7 +61,7 @@ void NecromancerEmission::Emit(const EmitRequest& request) {
     if (request.target.pathSegment) pathSegment_ = request.target.pathSegment;
     if (count < 1 || !pathSegment_) return;
 
-    // What is left of the budget makes them stronger.
+    // What is left of the budget gives each of them more pierce.
     const int pierce = budget > count ? Min(Max((budget - count) / count, least), wave->maxPiercePerQuorb) : 1;
     const Ref<BehaviorMutator> buff = wave->GetMutator(pierce);
     for (int i = 0; i < count; ++i) {
@@ -75,7 +75,7 @@ void NecromancerEmission::State(MatchState& state) {
     state.Add("pathSegment", pathSegment_ ? pathSegment_->centre : -1);
 }
 
-// One at a time. They cost the store of the necromancers nothing, but there has to be something in it.
+// Raises one unit at a time. That takes nothing out of the store of the necromancers, but the store must not be empty.
 class PrinceOfDarknessEmission final : public Emission {
 public:
     RUNS(PrinceOfDarknessEmission, Emission, PrinceOfDarknessEmissionModel)

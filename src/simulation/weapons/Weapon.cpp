@@ -74,7 +74,8 @@ void Weapon::State(MatchState& state) {
 
 int Weapon::Clock() const { return (Definition().fireBetweenRounds ? Sim().time : Sim().roundTime).elapsed; }
 
-// Who is ready at once stays so: the sum may pass the smallest int.
+// A weapon that never reloads has the largest int for rateFrames. Unsigned, the sum wraps in the same way on every
+// peer.
 int Weapon::FrameOfReloadReady() const {
     return static_cast<int>(static_cast<unsigned>(lastEmission) + static_cast<unsigned>(rateFrames));
 }

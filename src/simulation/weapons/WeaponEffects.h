@@ -6,7 +6,7 @@
 // What is seen and heard of a weapon.
 namespace simulation {
 
-// Another animation, if the tower shows a certain one when it comes.
+// Replaces the animation of a throw while the tower shows a certain other one.
 class AnimationStateOverride final : public WeaponBehavior {
 public:
     RUNS(AnimationStateOverride, WeaponBehavior, AnimationStateOverrideModel)
