@@ -55,8 +55,8 @@ public:
 };
 SIMULATION_CLASS(UseAttackRotation)
 
-// These two do nothing themselves. Emissions read the place from the definition of the first, and ignore it if there is
-// the second.
+// These two do nothing in a match. Emissions read the place from the definition of the first. The second concerns only
+// the build of the game data.
 class ThrowMarkerOffset final : public WeaponBehavior {
 public:
     RUNS(ThrowMarkerOffset, WeaponBehavior, ThrowMarkerOffsetModel)
