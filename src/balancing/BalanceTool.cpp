@@ -128,7 +128,7 @@ void Run(const Request& request, Checks& checks, std::ostream& out) {
     for (const Text id : request.towers)
         if (std::ranges::count(known, id) == 0) throw std::runtime_error(fmt::format("no tower \"{}\"", id.View()));
 
-    const auto wanted = std::views::filter(kChecks, [&](const Check& check) { return request.Wants(check.name); });
+    auto wanted = std::views::filter(kChecks, [&](const Check& check) { return request.Wants(check.name); });
     for (const Text id : request.towers.empty() ? known : request.towers) {
         for (const Check& check : wanted)
             if (check.ofTower) check.ofTower(checks, id);

@@ -148,7 +148,7 @@ void Gifting::ProcessLoot(Callback completeCallback) {
     if (!gift) return completeCallback();
     PopupScreen::instance->ShowPopup({.title = GetText("Gift received"),
                                       .body = engine::EscapeRichText(gift->message),
-                                      .okCallback = WhileAlive(this, &Self::ConfirmGift, completeCallback),
+                                      .okCallback = WhileAlive(this, &Gifting::ConfirmGift, completeCallback),
                                       .background = BackGround::Clear,
                                       .abandonedCallback = completeCallback});
 }
