@@ -147,7 +147,7 @@ public:
     Ref<DisplayModel> displayModel;
     Ref<DisplayModel> leaderDisplayModel;
     Ref<CreateEffectAfterTimeModel> endDisplayModel;
-    Text ignoreWithMutators;  // a comma list: who is under one of them does not join
+    Text ignoreWithMutators;  // a comma list: towers with one of these mutators do not join
     Array<Text> ignoreWithMutatorsList;
 
     void Built();
@@ -216,9 +216,9 @@ public:
     Ref<DisplayModel> buffDisplayModel;
     Text buffLocsName;
     Text buffIconName;
-    int smallDurationReductionCash;  // towers worth so much have it for a part of the time only,
+    int smallDurationReductionCash;  // the time of a tower worth so much is multiplied by this:
     float smallDurationReductionScale;
-    int largeDurationReductionCash;  // and those worth so much for this part
+    int largeDurationReductionCash;  // and that of a tower worth so much by this:
     float largeDurationReductionScale;
     MutatorSlot<OverclockMutator> mutator;
 

@@ -120,7 +120,7 @@ public:
     bool isSelectable;
 };
 
-// Who is about to leave the track comes first, then who carries many others, then the rest by their danger.
+// Units that are about to leave the track come first, then those that carry many others, then the rest by their danger.
 class TargetEliteTargettingModel final : public SelectableTargetSupplier<TargetEliteTargettingModel> {
 public:
     DEFINITION(TargetEliteTargettingModel, TargetSupplierModel)

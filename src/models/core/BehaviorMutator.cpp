@@ -107,7 +107,7 @@ void BehaviorMutator::AddRefToOwner() const {
 
 void BehaviorMutator::ReleaseOwner() const {
     const Object* owner = owner_;
-    // Given up by its definition for a newer one, it lives as long as somebody holds it.
+    // A mutator that its definition no longer keeps ends with the last reference to it.
     if (--references_ == kCountsOnOwner && !inSlot_) Destroy();
     owner->Release();
 }
@@ -119,7 +119,8 @@ void MutatorSlotBase::Own(const Object& owner, BehaviorMutator& mutator) {
     own_ = true;
     mutator.owner_ = &owner;
     mutator.inSlot_ = true;
-    // The references that exist already count on the owner from now on, each one as it is released.
+    // Each reference to the mutator also counts on the owner, and is taken off there when it is released. So the owner
+    // gets one for each that exists already.
     for (std::uint32_t i = mutator.references_; i > 0; --i) owner.AddRef();
     mutator.references_ |= BehaviorMutator::kCountsOnOwner;
 }
@@ -190,10 +191,11 @@ void MutationMemory::Keep(const BehaviorMutator& mutator, const Model& input) {
 }
 
 void MutationMemory::EndSweep() {
-    // A potion wears off and comes again within seconds, and a copy of a tower is hundreds of objects. A unit's is
-    // small, and late rounds make thousands of them.
+    // In sweeps. A changed copy of a tower is hundreds of objects, and a potion that wears off comes again within
+    // seconds, so these copies are kept for longer. Those of units are small, and late rounds make thousands of them.
     constexpr std::uint32_t kSweepsUnused = 20, kSweepsUnusedByUnits = 3;
-    // Results hold definitions that hold mutators; they go last, when the list is whole again.
+    // Holds these mutators until the list is whole again: a definition may go with its last mutator, and take others
+    // along.
     std::vector<Ref<BehaviorMutator>> leaving;
     for (const Ref<BehaviorMutator>& mutator : mutators_) {
         mutator->resultCache->RemoveIf([&](const MutationResults::ModelWithData& entry) {

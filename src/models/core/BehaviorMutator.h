@@ -115,7 +115,7 @@ struct ChargedMutator {
     Ref<BehaviorMutator> mutator;
 };
 
-// Makes a mutator; the lines given fill it, Initialise included.
+// Makes a mutator. `init` fills it, and has to call Initialise.
 template <class T, class Init>
 Ref<T> MakeMutator(Init&& init) {
     return MakeRecord<T>(std::forward<Init>(init));
@@ -141,13 +141,14 @@ private:
     bool own_ = false;
 };
 
-// Where a definition keeps the mutator that it builds on first use, and its copies the one that they share.
+// Where a definition keeps the mutator that it built on first use, or the one that it shares with the definition it was
+// copied from.
 template <class T>
 class MutatorSlot : public MutatorSlotBase {
 public:
     T* Get() const { return static_cast<T*>(mutator_); }
     T* operator->() const { return Get(); }
-    // The mutator; on first use it is made, and the lines given fill it.
+    // On first use the mutator is made, and `init` fills it.
     template <class Init>
     T& Get(const Object& owner, Init&& init) {
         if (!mutator_) Own(owner, MakeMutator<T>(std::forward<Init>(init)));
@@ -165,7 +166,7 @@ public:
     DEFINITION(MutatorTable, Object)
     ~MutatorTable() override;
 
-    // In Built(), so that copies made before the first use share it too.
+    // Call it in Built(), so that copies made before the first use share the table too.
     static void Begin(Ref<MutatorTable>& table) {
         if (!table) table = MakeRecord<MutatorTable>([](MutatorTable&) {});
     }
@@ -176,8 +177,8 @@ public:
         int onlyVersion = 1;
         return Get<T>(table, number, onlyVersion, nullptr, std::forward<Build>(build));
     }
-    // For mutators made of definitions that buffs may change in a copy: those with other values have mutators of their
-    // own. The version is the caller's, 0 until it is known.
+    // For mutators that are made of a definition, `madeOf`, which buffs may change in a copy: a copy with other values
+    // gets mutators of its own. `version` is the number of these values. The caller keeps it, and begins with 0.
     template <class T, class Build>
     static Ref<T> Get(Ref<MutatorTable>& table, int number, int& version, const Object* madeOf, Build&& build) {
         if (number < 0) return build();
@@ -197,7 +198,8 @@ private:
     Content* content_;
 };
 
-// The remembered results of one match. Without it they would hold every definition that ever came out of a buff.
+// What the mutators of one match remember. What is no longer used is forgotten, or every definition that ever came out
+// of a buff would stay.
 class MutationMemory {
 public:
     MutationMemory() = default;
@@ -205,9 +207,9 @@ public:
     MutationMemory& operator=(const MutationMemory&) = delete;
     ~MutationMemory() { Clear(); }
 
-    // Once in a while: Begin, Keep for every step from a root definition to the one that a live object runs on, End.
-    // What was not kept goes; results for units stay until they are purged. What to keep follows from the match alone:
-    // an open menu on one peer must not change which definitions its match makes anew.
+    // Call these once in a while: BeginSweep, then Keep for every step from a root definition to the one that a live
+    // object runs on, then EndSweep. Results that several sweeps in a row did not keep are forgotten. What to keep
+    // follows from the match alone: an open menu on one peer must not change which definitions its match makes anew.
     void BeginSweep() { ++sweep_; }
     void Keep(const BehaviorMutator& mutator, const Model& input);
     void EndSweep();

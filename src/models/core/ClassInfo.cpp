@@ -202,7 +202,7 @@ void ClassInfo::PlanSteps() {
 }
 
 const FieldInfo* ClassInfo::Field(std::string_view name) const {
-    // From the class itself upwards, should two levels bear the same name.
+    // From the class itself upwards: if two levels have a field of this name, that of the derived one counts.
     for (std::size_t i = allFields_.size(); i-- > 0;) {
         if (allFields_[i].Name() == name) return &allFields_[i];
     }

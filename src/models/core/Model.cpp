@@ -248,8 +248,8 @@ Ref<Object> MatchCopies::OwnOf(const Ref<Object>& shared) {
     const ClassInfo& held = array ? array->ElementClass() : dictionary ? dictionary->ValueClass() : shared->Class();
     if (!held.IsA(Model::info)) return shared;
     const auto [place, isNew] = known_->copies.try_emplace(shared.Get());
-    // Without a copy yet, it is just being made: one that contains itself keeps its way back to the shared data, or the
-    // match could never be freed.
+    // An entry without a copy is just being made: the definition contains itself. In there it refers to the shared
+    // data. A reference to its own copy would be a circle, and the match could never be freed.
     if (!isNew) return place->second ? place->second : shared;
 
     ++depth_;

@@ -61,10 +61,10 @@ public:
     float lifespan;  // seconds; 0 or less: for ever
     bool fullscreen;
     bool useCenterPosition;          // in the middle of the map
-    bool useTransformPosition;       // it goes along with whoever shows it,
-    bool useTransfromRotation;       // turns with him,
-    bool destroyOnTransformDestroy;  // and ends with him. Then lifespan does nothing
-    bool alwaysUseAge;               // but with this
+    bool useTransformPosition;       // moves with the object that shows it,
+    bool useTransfromRotation;       // turns with it,
+    bool destroyOnTransformDestroy;  // and ends with it. Then lifespan does nothing,
+    bool alwaysUseAge;               // unless this is set
     bool useRoundTime;               // lifespan runs only during rounds
 };
 

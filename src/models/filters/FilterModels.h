@@ -66,12 +66,12 @@ public:
     Text tag;
     Text damageType;
     Array<Text> tags;
-    bool passThrough;                   // this was so when it was built; a buff may have changed the damage since
-    bool allowOverrideDamageModifiers;  // but those that a DamageModifierForTagModel of the shot is made for
+    bool passThrough;                   // what PassesThrough() said at first; a buff may have changed the damage since
+    bool allowOverrideDamageModifiers;  // accepts units for which the shot has a DamageModifierForTagModel
     Array<Text> damageTypes;
-    Ref<DamageModel> damageModel;  // the damage at hand; without it the list above is looked at
+    Ref<DamageModel> damageModel;  // the damage of the shot; if absent, damageTypes counts
 
-    bool PassesThrough() const;  // the damage at hand is of another type, so no unit is filtered out
+    bool PassesThrough() const;  // the shot does damage of another type, so no unit is filtered out
     void Built();
 };
 

@@ -32,8 +32,8 @@ class UpgradeModel;
 
 // What only one match has.
 struct MatchRules {
-    // Bundles of modifiers: a challenge's starting cash, the event that runs. Each takes the place of the shared one of
-    // its name. One without such comes last.
+    // Bundles of modifiers: a challenge's starting cash, the event that runs. Each replaces the shared bundle of its
+    // name. If there is none, it is added at the end.
     std::vector<Ref<ModModel>> ownMods;
 };
 

@@ -70,7 +70,8 @@ void Apply(const ApplyModModel& subscription, const Mods& mods, Mutation<T> muta
     }
 }
 
-// The subscriptions anywhere below a definition count as its own; only towers go by their list alone.
+// Applies all subscriptions below a definition as if they were its own. Towers are different: only those in
+// TowerModel::mods count.
 template <class T>
 void ApplySubscriptions(const Mods& mods, Mutation<T> mutate, T& definition) {
     for (ApplyModModel& subscription : definition.template GetDescendants<ApplyModModel>())

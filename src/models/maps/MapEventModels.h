@@ -14,7 +14,7 @@ public:
     DEFINITION(SplitterModel, Model)
     Array<Text> paths;
 
-    // Goes by the paths alone, whatever kind of splitter.
+    // Compares only the paths.
     bool IsEqualAfterReferenceCheck(const Model& to) const override;
 };
 

@@ -32,7 +32,7 @@
 namespace models {
 namespace {
 
-// From the list alone: as children they stay, so that walks still find them.
+// Takes them only off the list of behaviours. They are still children of the tower, so walks find them.
 template <class Leaves>
 void RemoveTowerBehaviors(GameModel& game, Leaves leaves) {
     for (TowerModel* tower : game.towers) {
@@ -41,7 +41,7 @@ void RemoveTowerBehaviors(GameModel& game, Leaves leaves) {
     }
 }
 
-// What the modes that scale income scale alike.
+// The income that GlobalTowerIncomeModModel and ModifyAllCashModModel scale in the same way.
 void ScaleTowerIncome(GameModel& game, float multiplier) {
     for (PerRoundCashBonusTowerModel& bonus : game.GetDescendants<PerRoundCashBonusTowerModel>())
         bonus.cashPerRound *= multiplier;
@@ -170,7 +170,7 @@ void DeflationModel::MutateGame(GameModel& game, const GameModel&) {
         return As<BonusCashPerRoundModModel>(behavior) || As<PerRoundCashBonusTowerModel>(behavior) ||
                As<TradeEmpireBuffModel>(behavior);
     });
-    // An ability that switches to an attack that earns cash switches between two of its other attack instead.
+    // If one of the ability's two attacks earns cash, a copy of the other takes its place.
     for (ActivateAttackSwitchModel& attackSwitch : game.GetDescendants<ActivateAttackSwitchModel>()) {
         const auto replace = [&](Ref<AttackModel>& earning, const AttackModel& other, Text newName) {
             attackSwitch.RemoveChildDependant(earning.Get());
@@ -207,7 +207,7 @@ void GlobalTowerIncomeModModel::MutateGame(GameModel& game, const GameModel&) {
     for (DepletionToCashModel& cash : game.GetDescendants<DepletionToCashModel>()) cash.salvage *= multiplier;
     for (ImfLoanModel& loan : game.GetDescendants<ImfLoanModel>()) loan.incomeRecoveryRate *= multiplier;
     for (IncreaseQuorbWorthModel& worth : game.GetDescendants<IncreaseQuorbWorthModel>()) worth.cashMultiplier = 0;
-    ScaleTowerIncome(game, multiplier);  // after those two: it renews what is made from them
+    ScaleTowerIncome(game, multiplier);  // after the loans and the worth above, from which it makes others anew
     for (SyphonModel& syphon : game.GetDescendants<SyphonModel>()) {
         syphon.multiplier *= multiplier;
         syphon.UpdateMutator();
@@ -222,7 +222,7 @@ void GlobalTowerIncomeModModel::MutateGame(GameModel& game, const GameModel&) {
     for (VizozodidevoModel& crates : game.GetDescendants<VizozodidevoModel>()) {
         crates.cashFromCrate = TruncToInt(ScaleCost(static_cast<float>(crates.cashFromCrate)));
     }
-    // Of these only what is above 1, the plain worth of the unit.
+    // A multiplier of 1 pays what the unit itself is worth. Only what is above that is scaled.
     for (EatQuorbModel& trap : game.GetDescendants<EatQuorbModel>()) {
         trap.zurCashMultiplier = multiplier * (trap.zurCashMultiplier - 1) + 1;
     }

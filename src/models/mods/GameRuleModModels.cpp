@@ -43,7 +43,7 @@ void StartingShieldModModel::MutateGame(GameModel& game, const GameModel&) {
 
 DEFINE_MODEL(BonusCashPerRoundModModel, "Assets.Scripts.Models.Towers.Mods") { FIELDS(roundMultiple, baseCash); }
 
-// A child, unlike what the others add: modifiers of income find it.
+// Append makes the rule a child, so that modifiers of income find it. Those that other modifiers add are no children.
 void BonusCashPerRoundModModel::MutateGame(GameModel& game, const GameModel&) {
     const Ref<BonusCashPerRoundModel> bonus = Make<BonusCashPerRoundModel>(name, [&](BonusCashPerRoundModel& m) {
         m.roundMultiple = roundMultiple;

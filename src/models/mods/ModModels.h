@@ -21,8 +21,8 @@ public:
     Text target;  // what it may change in there: ends of names, separated by commas; empty: everything
 };
 
-// Changes the data of one match before it begins. What such a change adds or takes away, GetDescendants() does not
-// notice (unless the class says so) before a buff copies the definition.
+// Changes the data of one match before it begins. GetDescendants() does not notice what such a change adds or takes
+// away before a buff copies the definition, unless the class says so.
 class MutatorModModel : public Model {
 public:
     DEFINITION(MutatorModModel, Model)

@@ -146,7 +146,7 @@ DEFINE_MODEL(AlternateArcModModel, "Assets.Scripts.Models.Towers.Mods") {
     f.Counts({shotCount});
 }
 
-// The target is looked at from its end here: it may say more than the weapon's whole name, never less.
+// Here the target must end with the weapon's whole name. In other modifiers it is the name that ends with the target.
 void AlternateArcModModel::MutateTower(TowerModel& tower, Text target) {
     for (WeaponModel& weapon : tower.GetDescendants<WeaponModel>()) {
         if (!target.IsNullOrEmpty() && !target.View().ends_with(weapon.name.View())) continue;
@@ -188,7 +188,8 @@ void EmissionRandomCountModModel::MutateTower(TowerModel& tower, Text) {
 
 namespace {
 
-// In the value that the scale stands for, a range for instance. Without one there is nothing to go by.
+// The scale stands for another value, a range for instance. That value is changed, and the scale grows by as much.
+// Without such a value it stays as it is.
 template <class Mod>
 float Rescaled(float scale, const Mod& mod) {
     const float value = scale * mod.scaleReverseToBaseValueMultiplier;

@@ -48,7 +48,7 @@ DEFINE_MODEL(CreateProjectileOnIntervalModel, kProjectileBehaviors) {
 
 void CreateProjectileOnIntervalModel::Built() { targetType = TargetType(targetType.id); }  // never asks the player
 
-// By number: all but the common ways to choose a target share one.
+// Compares the numbers of the target types. All but the seven common types have the same number.
 bool CreateProjectileOnIntervalModel::IsEqualAfterReferenceCheck(const Model& to) const {
     return ProjectileBehaviorModel::IsEqualAfterReferenceCheck(to) &&
            targetType.intID == static_cast<const CreateProjectileOnIntervalModel&>(to).targetType.intID;

@@ -48,7 +48,7 @@ public:
 class DamageModifierWrathModel final : public DamageModifierModel {
 public:
     DEFINITION(DamageModifierWrathModel, DamageModifierModel)
-    int zurThreshold;  // in lives that the units on the map could take; every full one adds the damage
+    int zurThreshold;  // the damage is added once for every so many lives that the units could take
     int damage;
     int maxDamageBoost;
 };

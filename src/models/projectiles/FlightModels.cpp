@@ -49,7 +49,8 @@ DEFINE_MODEL(FollowPathModel, kProjectileBehaviors) {
     f.ComparesNot({path, easePath});
 }
 
-// The very same paths, but one that is absent here accepts any. So a copy, which has paths of its own, differs.
+// Equal only if both share the same paths; if there is none here, any will do. So a definition with a path never equals
+// its copy.
 bool FollowPathModel::IsEqualAfterReferenceCheck(const Model& to) const {
     const auto& other = static_cast<const FollowPathModel&>(to);
     return ProjectileBehaviorModel::IsEqualAfterReferenceCheck(to) && (!path || path.IsSameAs(other.path)) &&

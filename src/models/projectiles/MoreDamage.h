@@ -4,7 +4,8 @@ namespace models {
 
 class TowerModel;
 
-// To all that the tower does. Ice Vezados and Engineers live by holding units back, so theirs reaches more layers too.
+// Adds damage to all that the tower does. Ice Vezados and Engineers live by holding units back, so what they do to
+// units reaches more layers too.
 void AddDamage(TowerModel& tower, float damage);
 
 }  // namespace models

@@ -56,7 +56,7 @@ RemoveDamageTypeModifierModel::RemoveDamageTypeModifierMutator& RemoveDamageType
 
 DEFINE_MODEL(RemoveDamageTypeModifierModel::RemoveDamageTypeModifierMutator, kProjectileBehaviors) { FIELDS(type); }
 
-// In place: a unit's copy has immunities and arrays of its own.
+// Changes the immunities in place: the copy of a unit's definition has its own.
 bool RemoveDamageTypeModifierModel::RemoveDamageTypeModifierMutator::Mutate(const Model&, Model& model) {
     bool changed = false;
     for (DamageTypeImunityModel* immunity : static_cast<QuorbModel&>(model).damageTypeImmunities) {

@@ -21,7 +21,7 @@ DEFINE_MODEL(SlowModel, kProjectileBehaviors) {
     f.ComparesNot({effectModel, glueLevel});
 }
 
-// The kinds derived from it keep theirs to themselves.
+// Builds the mutator before the definition is copied, so that the copies share it. Derived classes do not.
 void SlowModel::BuildMutator() {
     if (&Class() == &info) Mutator();
 }

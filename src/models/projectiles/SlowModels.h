@@ -21,7 +21,7 @@ public:
         Text mutationId;
         Dictionary<AssetPathModel> overlays;
         int overlayLayer;
-        // Those of the projectile that hits: whoever attaches the mutator sets them before. Absent and empty differ.
+        // Those of the projectile that hits. Set them before you attach the mutator. Absent and empty differ.
         Array<SlowModifierForTagModel> slowModifierForTagModels;
         bool dontRefreshDuration;
         bool didMutatorAffectQuorb;  // by the latest Mutate

@@ -70,7 +70,7 @@ DEFINE_MODEL(SpeedUpTowersModel, kProjectileBehaviors) {
 
 SpeedUpTowersModel::SpeedUpMutator& SpeedUpTowersModel::Mutator() {
     return mutator.Get(*this, [&](SpeedUpMutator& m) {
-        // The id of the range buff: of one mutatorId only one acts.
+        // The range buff has the same id. So if both have one mutatorId, only one of them acts.
         m.Initialise(mutatorId + " RangeUp", isUnique, priority);
         m.increase = increase;
     });

@@ -156,7 +156,7 @@ public:
     Dictionary<AssetPathModel> overlays;  // with "Regrow" behind the class for units that regrow
     int overlayLayer;                     // without effect: always 2
     Text mutationId;
-    float percentChanceToFreeze;  // 0 to 1; counts only with the next one. Copies of the definition always freeze
+    float percentChanceToFreeze;  // 0 to 1, if the next field is set. Copies of the definition always freeze
     bool enablePercentChanceToFreeze;
     float lifespan;  // seconds; SetLifespan keeps the ticks in step
     int lifespanFrames;

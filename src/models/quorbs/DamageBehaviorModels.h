@@ -144,7 +144,7 @@ public:
     Array<Text> quorbTags;  // of the units concerned; "{empty}", "{Empty}" and "#" mean any
 };
 
-// Gives a unit that chance. Without tags it means no unit yet.
+// Adds that behaviour to a unit, but without quorbTags, so it means no unit yet.
 class IgnoreDmgImmunityMutator final : public BehaviorMutator {
 public:
     DEFINITION(IgnoreDmgImmunityMutator, BehaviorMutator)

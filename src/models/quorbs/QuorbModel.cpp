@@ -75,7 +75,7 @@ const List<QuorbModel>& QuorbModel::GetChildQuorbModels(const GameModel& model) 
     if (!childQuorbModels) childQuorbModels = List<QuorbModel>::WithCapacity(4);
     for (int i = childQuorbModels.Count(); i-- > 0;) childQuorbModels.Get()->RemoveAt(i);
     updateChildQuorbModels = false;
-    // One that hangs below another behaviour counts too, unlike for the totals.
+    // Here a SpawnChildrenModel below another behaviour counts too. It does not for the totals above.
     const SpawnChildrenModel* last = nullptr;
     for (const SpawnChildrenModel& spawn : GetDescendants<SpawnChildrenModel>()) last = &spawn;
     if (last) {

@@ -51,13 +51,13 @@ public:
     float maxSpeed;
     float turningSpeed;                      // share of the way to its new heading that it turns in a tick
     float minDistanceToTargetBeforeFlyover;  // this near to the target it flies straight on,
-    float distanceOfFlyover;                 // for so far, before it turns back; both up to twice
+    float distanceOfFlyover;                 // for so far, and then turns back. Both are up to twice as long, at random
     float bankAngleMax;                      // degrees
     float bankSmoothness;                    // share of a change that shows in a tick
     float rollTotalTime;
     float rollRunUpDistance;          // it rolls only if the target is farther away
     float rollTimeBeforeNext;         // after a roll there is none for so long,
-    float rollChancePerSecondPassed;  // and then one is the likelier the more seconds pass
+    float rollChancePerSecondPassed;  // and then a roll becomes likelier with each second
     float loopTotalTime;
     float loopRunUpDistance;
     float loopTimeBeforeNext;
@@ -66,7 +66,8 @@ public:
     float loopModelScale;  // how large it is drawn at the top
 };
 
-// Flies round and round the way that the player chose, after a take-off. What is 0 of the take-off is worked out.
+// Flies round and round the way that the player chose, after a take-off. What is left at 0 of the take-off is worked
+// out.
 class PathMovementModel final : public TowerBehaviorModel {
 public:
     DEFINITION(PathMovementModel, TowerBehaviorModel)

@@ -100,7 +100,7 @@ public:
     bool preventMutation;
 
     bool Concerns(const BehaviorMutator& mutation) const;
-    // False refuses it.
+    // False if the tower refuses it.
     bool CheckTower(const BehaviorMutator& mutation) const { return effectScale > 0 || !Concerns(mutation); }
 };
 

@@ -11,7 +11,6 @@ DEFINE_MODEL(VezadoCityModel, "Assets.Scripts.Models.Towers.Behaviors") {
     FIELDS(roundsTillMultiplier, towerId, multiplier, mutatorId);
 }
 
-// It pays for crates. No match runs it, but modifiers change it.
 DEFINE_MODEL(VizozodidevoModel, "Assets.Scripts.Models.Towers.Behaviors") {
     f.Runs();
     FIELDS(filterTower, valueRequiredForCrate, cashFromCrate);

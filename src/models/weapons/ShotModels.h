@@ -47,7 +47,7 @@ public:
     DEFINITION(CreateTypedTowerCurrentIndexModel, WeaponBehaviorModel)
 };
 
-// What one shot of the weapon has hit, all of them spare for a while.
+// A unit that one shot of the weapon has hit is spared by all its shots for a while.
 class ClearProjectileHitListModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(ClearProjectileHitListModel, WeaponBehaviorModel)
@@ -80,7 +80,7 @@ public:
     DEFINITION(FireFromAirUnitModel, WeaponBehaviorModel)
 };
 
-// Without effect.
+// Without effect in a match. The component of this name keeps the build from giving the weapon the place of a marker.
 class IgnoreThrowMarkerModel final : public WeaponBehaviorModel {
 public:
     DEFINITION(IgnoreThrowMarkerModel, WeaponBehaviorModel)
