@@ -28,7 +28,8 @@ void Input::SetTyping(bool isTyping) {
     device_.SetTextInput(isTyping);
 }
 
-// A frame sees one change of a button, and the pointer where that happened: whoever polls must not miss a quick click.
+// In one frame a button changes only once, and the pointer stays where that happened. So code that polls misses no
+// quick click.
 bool Input::MustWait(const InputEvent& event) const {
     const bool isOfPointer =
         event.kind == Kind::pointerMove || event.kind == Kind::pointerDown || event.kind == Kind::pointerUp;

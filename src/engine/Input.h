@@ -36,7 +36,8 @@ public:
 
     util::Event<const InputEvent&> onEvent;
     util::Event<> onRead;  // once a frame, after its events
-    // The player has asked for what the rules forbid; in a log's words. A script fails, unless it expects this.
+    // Raised when the player asks for what the rules forbid, with words for the log. A script fails, unless it expects
+    // this.
     util::Event<std::string_view> onRefused;
 
 private:

@@ -177,7 +177,8 @@ void Animator::Advance(float seconds) {
     if (!states_) return;
     if (mustBeginAnew_) BeginAnew();
     if (hasNews_) ObeyParameters(false);
-    // By their numbers: what they call may begin others, or end them all.
+    // Goes by the numbers of the runs, because their events may begin others, or end them all. What begins now runs
+    // from the next frame on.
     for (int id = 0, last = lastRun_;;) {
         const auto run = std::ranges::upper_bound(runs_, id, {}, &Run::id);
         if (run == runs_.end() || run->id > last) break;
@@ -207,7 +208,7 @@ void Animator::ObeyParameters(bool all) {
             Begin(state, state.parameter, all ? -delay : 0, all);
         }
     }
-    if (hasNews_) return;  // what a state's beginning set is for the next frame
+    if (hasNews_) return;  // a state that began has set parameters: the next frame obeys them
     for (Parameter& parameter : parameters_) parameter.seen = parameter.value;
 }
 
@@ -281,7 +282,7 @@ void Animator::Apply(const Motion& motion, const AnimationState& state, float sh
     const Track* track = motion.track;
     const float arrival = motion.isAbrupt || hasPlayed ? 1 : Eased(state.ease, share);
     if (!track) {
-        // Quickly, however long the state is.
+        // The way back to rest is quick, also in a long state.
         const float back = motion.isAbrupt || hasPlayed
                                ? 1
                                : std::max(share, std::min(share * state.seconds / kLongestWayToRest, 1.0f));

@@ -42,7 +42,7 @@ public:
 
     const std::shared_ptr<const StateTable>& States() const { return states_; }
 
-    // For who plays states as clips by himself, with the animator disabled: the weighted mix of these moments.
+    // For code that plays states as clips itself, with the animator disabled: shows the weighted mix of these moments.
     struct Moment {
         const AnimationState* state;
         float seconds;

@@ -84,7 +84,7 @@ struct Font::Face {
         return FT_Set_Pixel_Sizes(outlines, 0, kGlyphSize) == 0;
     }
 
-    // From the bitmap: straight from the outline, contours that overlap would leave seams.
+    // Uses the bitmap. A field made from the outline would have seams where contours overlap.
     void AppendField(std::uint32_t glyph, std::vector<std::uint8_t>& to) {
         FieldHeader header{glyph};
         if (OpenOutlines() && FT_Load_Glyph(outlines, glyph, FT_LOAD_NO_HINTING | FT_LOAD_RENDER) == 0 &&

@@ -32,7 +32,7 @@ std::vector<std::uint8_t> CompressPixels(const Pixels& pixels);
 // False if the bytes are damaged.
 bool ExpandPixels(std::span<const std::uint8_t> compressed, Pixels& ofKnownSize);
 bool ReadPatches(std::span<const std::uint8_t> file, int margin, Pixels& texture);
-// Nothing unless the file has a sound patch at exactly that place.
+// Nothing unless the file has an undamaged patch at exactly that place.
 std::optional<Pixels> ReadOnePatch(const std::string& path, TexelRect place);
 
 // Pastes, and repeats the outermost texels all round. There must be room for that.

@@ -46,7 +46,8 @@ std::optional<Sides> SidesOfJpeg(Bytes file) {
     if (file.size() < 2 || file[0] != 0xFF || file[1] != 0xD8) return {};
     for (std::size_t at = 2; at + 9 <= file.size() && file[at] == 0xFF;) {
         const std::uint8_t marker = file[at + 1];
-        // What has no length has no place before the frame: a decoder would see other segments behind it than we do.
+        // These markers have no length, and no place before the frame. A decoder would read on at another place than we
+        // do.
         if (marker < 0xC0 || (marker >= 0xD0 && marker <= 0xDA)) return {};
         const bool beginsFrame = marker <= 0xCF && marker != 0xC4 && marker != 0xC8 && marker != 0xCC;
         if (beginsFrame) return Sides{BigEndian(file.subspan(at + 7, 2)), BigEndian(file.subspan(at + 5, 2))};

@@ -21,7 +21,7 @@ public:
     xml::Library& Library() { return library_; }
 
     bool HasScene(std::string_view name);
-    // Held back. Throws an xml::DocumentError with all its faults.
+    // The scene is held back until it is activated. Throws an xml::DocumentError with all its faults.
     Scene& BuildScene(util::Text name);
     // The same for any document.
     Scene& Build(std::string_view file, util::Text sceneName);

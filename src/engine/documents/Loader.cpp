@@ -85,7 +85,7 @@ Object* Loader::Build(std::span<const xml::Node> roots) {
             Refuse(source.node, {FaultKind::unknownObject, "", fmt::format("{}: {}", source.owner, error.what())});
         }
     }
-    // Groups that were asked for their layout before they had their fields.
+    // Groups may have been asked for their layout before they had their fields, so they are asked again.
     for (const Built& built : built_) {
         if (built.object) built.object->RequestLayout();
     }
@@ -222,7 +222,8 @@ void Loader::ReadEntry(const Fields::Field& field, const xml::Node& entry, const
 void Loader::BindByName(const Fields::Field& field, const Source& source) {
     std::vector<const Built*> candidates = Below(source.carrier, field.Name());
     if (candidates.empty() && !field.isOptional) {
-        // The heading of a Dialog, say. But the text of a button belongs to that button.
+        // Now looks into templates too: at the heading of a Dialog, say. But the text of a button belongs to that
+        // button.
         candidates = Below(source.carrier, field.Name(), Sight::whole);
         std::erase_if(candidates, [&](const Built* built) {
             while ((built = built->parent) != &source.carrier)
@@ -279,7 +280,7 @@ std::vector<const Loader::Built*> Loader::Follow(const Built& from, std::string_
                 continue;
             }
             std::vector<const Built*> below = Below(*start, name);
-            // Who names what lies in a template below him must not get a stranger's in its place.
+            // Looks into the templates below before it looks further up, where the same name means another object.
             if (below.empty()) below = Below(*start, name, Sight::whole);
             while (isFirst && below.empty() && (start = start->parent)) below = Below(*start, name);
             next.insert(next.end(), below.begin(), below.end());
@@ -304,7 +305,8 @@ void Loader::TakeOnlyPart(const FieldKind& reference, std::vector<const Built*>&
     }
 }
 
-// "story/heading": by the nearest above it that was written beside the one who asks.
+// A path that tells the object from others of its name, such as "story/heading". It begins with the nearest object
+// above that was written in the same document or template as `source`.
 std::string Loader::PathTo(const Built& built, std::string_view name, const Source& source) {
     const Built* above = built.parent;
     while (above->object && above != &source.carrier && above->node->scope != source.node.scope) above = above->parent;
@@ -312,7 +314,7 @@ std::string Loader::PathTo(const Built& built, std::string_view name, const Sour
     return (isAlone ? "" : std::string(above->object->name) + "/") + std::string(name);
 }
 
-// A list takes all. Of several for one reference, that wins which was written beside the one who asks.
+// A list takes all candidates, a reference the one that was written in the same document or template as `source`.
 void Loader::Bind(const FieldKind& kind, void* address, std::vector<const Built*> candidates, const Source& source) {
     const FieldKind& reference = kind.shape == Shape::list ? *kind.item : kind;
     if (candidates.empty()) throw BadValue("the name of an object that it can see", FaultKind::unknownObject);

@@ -73,8 +73,8 @@ public:
     void PopClip();
     const Rect& Clip() const { return clips_.back(); }
 
-    // A camera's picture: what it shows where nothing else is, and its end. Those that come before all else may be
-    // drawn more coarsely.
+    // These enclose a camera's picture. `background` is what it shows where nothing is drawn. Pictures that come before
+    // all else may be drawn more coarsely.
     void BeginWorld(const Rect& pixels, Color background);
     void EndWorld();
 

@@ -174,7 +174,7 @@ void TextLayout::Place() {
 void TextLayout::Draw(DrawList& list, const Affine& place, const TextPaint& paint) const {
     if (paint.outline > 0) {
         const float edge = 0.5f - std::min(paint.outline, kWidestOutline) * kGlyphSize / (2 * kGlyphSpread);
-        // It shows through letters that are fading, so it has to fade sooner.
+        // The outline shows through letters that are fading, so it has to fade sooner.
         DrawLetters(list, place, paint.outlineColor.Faded(paint.color.a * paint.color.a), edge, false);
     }
     DrawLetters(list, place, paint.color, 0.5f, true);

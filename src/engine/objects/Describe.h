@@ -102,7 +102,7 @@ struct FieldKind {
     void (*clear)(void* list);
 };
 
-// DEFINE_COMPONENT adds one for its class that says yes.
+// True for a class with a DEFINE_COMPONENT, which adds an overload for it.
 template <class T>
 std::false_type HasDefinition(std::type_identity<T>);
 

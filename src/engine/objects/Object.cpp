@@ -136,7 +136,7 @@ Object* Object::FindChild(std::string_view path) const {
     return nullptr;
 }
 
-// Further down too: a button's template puts what it is given onto its face.
+// Looks further down too: a button's template puts what it is given onto its face.
 Object& Object::RequireChild(std::string_view path) const {
     if (Object* child = VistaHelpers::FindDeepChild(*this, path)) return *child;
     std::string others;

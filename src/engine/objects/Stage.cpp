@@ -43,7 +43,7 @@ void Scene::Activate() {
     Object::RefreshAll(roots_);
 }
 
-// A root that is dying already goes by itself, in a call further up.
+// Leaves out the roots that are being destroyed already, further up in the call stack.
 void Scene::DestroyObjects() {
     const auto isLeft = [](const Object* root) { return !root->isDying_; };
     for (auto root = std::ranges::find_if(roots_, isLeft); root != roots_.end();

@@ -85,7 +85,7 @@ public:
     void Draw(DrawList& list);
     void Present();  // draws into the window, if there is one to see
     const std::vector<Weak<Painter>>& Painters() const { return painters_; }  // in their order, running or not
-    void SortPainters();  // after every frame, and for who cannot wait for that
+    void SortPainters();  // happens in every frame; call it if you cannot wait for that
 
     // Builds the scene now, and wakes it in the next frame; then the task is done. If the document is missing or has a
     // fault, the task fails with an xml::DocumentError.
@@ -100,7 +100,7 @@ public:
 
     Scene* FindScene(std::string_view name) const;                    // the latest
     std::vector<Scene*> Scenes() const;                               // the active ones, in the order of their loading
-    const std::vector<Scene*>& AllScenes() const { return scenes_; }  // those held back too; load none on the way
+    const std::vector<Scene*>& AllScenes() const { return scenes_; }  // those held back too; load none during a loop
     Scene& LooseObjects() const { return *scenes_.front(); }
 
     Object* Search(Reach reach, util::FunctionRef<bool(Object&)> isIt) const;

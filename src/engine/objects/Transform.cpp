@@ -95,7 +95,7 @@ void Transform::Moved() {
     for (Transform* child : children_) child->Moved();
 }
 
-// Sizes are always up to date; only what groups make of them waits.
+// Sizes are always up to date. Only the layout of groups is done later.
 void Transform::Reshaped() {
     Moved();
     const Vector2 size = parent_ ? sizeDelta_ + Above()->size_ * (anchorMax_ - anchorMin_) : sizeDelta_;

@@ -51,7 +51,7 @@ std::vector<Key> ReadKeys(std::string_view names) {
     return keys;
 }
 
-// It takes the pointer on behalf of what a camera shows below it.
+// An object with this tag takes the pointer on behalf of the world that a camera shows below it.
 bool StandsForWorld(const Object* object) { return object && object->tag == "World"; }
 
 std::string Hindrance(const Target& target, const Object* cover, std::string_view help) {
@@ -189,7 +189,7 @@ void Player::Perform(Command& command) {
         if (stage_.IsQuitting() && name != "quit") throw Failure("the game has ended");
         return (this->*perform)(command);
     }
-    // What it is called elsewhere.
+    // Names that people know from elsewhere, and what to write here.
     static constexpr std::pair<std::string_view, std::string_view> kHabits[] = {
         {"drag", "press A, move B, release"},
         {"sleep", "wait 1"},
@@ -364,7 +364,8 @@ void Player::TapKey(Command& command) {
     SendKeys(keys, Kind::keyDown);
     std::ranges::reverse(keys);
     SendKeys(keys, Kind::keyUp);
-    // Under a popup most keys do nothing. It is a fault where the game says so: another may close the popup.
+    // Under a popup most keys do nothing. That is a fault only if the game refused the key. If not, it is just said:
+    // the key may have closed another popup.
     constexpr Key answers[] = {Key::Escape, Key::Return, Key::KeypadEnter, Key::Space};
     if (stage_.GetInput().IsTyping() || std::ranges::find_first_of(keys, answers) != keys.end()) return;
     if (std::string popup = OpenPopup(); !popup.empty())
@@ -416,7 +417,7 @@ void Player::Sounds(Command& command) {
     said_ = std::exchange(sounds_, {});
 }
 
-// With all threads, also those of a driver that draws in software.
+// Counts the time of all threads, also those of a driver that draws in software.
 void Player::Cost(Command& command) {
     command.RequireEnd();
     const Gauge now{async::FrameCount(), SecondsOf(CLOCK_PROCESS_CPUTIME_ID), SecondsOf(CLOCK_MONOTONIC)};

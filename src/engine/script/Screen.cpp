@@ -68,7 +68,7 @@ std::vector<Object*> FindActive(util::FunctionRef<bool(Object&)> isOne) {
     return found;
 }
 
-// Its canvas's turn, then the way down to it.
+// The turn of its canvas, then the place among its siblings of each object on the way down to it.
 std::vector<int> DrawingOrder(const Object& object) {
     const Canvas* canvas = object.FindAbove<Canvas>();
     std::vector<int> order;
@@ -89,7 +89,7 @@ bool FillsScreen(const Object& object) {
     return covered.width * covered.height >= 0.95f * whole.width * whole.height;
 }
 
-// As a team-mate's pointer, which wanders below whatever it comes to.
+// For instance a team-mate's pointer, which wanders below whatever it comes to.
 bool IsOutOfReach(const Object& object) {
     for (const Object* above = &object; above; above = above->Parent()) {
         if (const auto* group = above->Get<CanvasGroup>(); group && group->IsRunning() && !group->takesPointer)
@@ -121,7 +121,7 @@ bool IsControl(Object& object) {
            AlphaOf(object) >= kFaint;
 }
 
-// Where a click would go for it: what is scrolled away is as good as its view.
+// Where to click for it. If it is scrolled out of sight, that is the middle of its view.
 Vector2 MiddleOf(const Object& object) {
     const ScrollView* view = ScrollerOf(object);
     return view && VisibleRect(object).IsEmpty() ? MiddleOf(view->GetObject()) : VisibleRect(object).Center();
@@ -150,7 +150,7 @@ float AreaOf(const Rect& rect) { return rect.IsEmpty() ? 0 : rect.width * rect.h
 
 constexpr float kMuch = 0.3f;  // of a text
 
-// The list over which a text lies that is none of its lines. A card may lie between them.
+// The list that a text lies over without being one of its lines. It does not count if a card lies between them.
 const Object* ListUnder(const Object& text, const Label& label, const std::vector<Object*>& lists) {
     const Rect ink = InkOf(label);
     const auto isUnder = [&](const Object& other) {
@@ -198,8 +198,8 @@ bool ShowsAnythingAt(Object& object, Vector2 pixel) {
     });
 }
 
-// What takes the pointer in place of it. Away from the middle, what lies on it as a button on a sheet is welcome. Of a
-// text every letter counts, from head to foot.
+// What takes the pointer in place of the object. Away from its middle, smaller things may lie on it, like a button on a
+// sheet. Of a text every letter counts, from head to foot.
 const Object* CoverWithin(const Object& object, const Rect& rect, bool isText) {
     if (rect.IsEmpty()) return nullptr;
     if (const Object* cover = CoverOf(object, rect.Center())) return cover;
@@ -243,7 +243,7 @@ std::optional<Defect> DefectOfText(const Object& object, const Label& label, con
     return Defect{&object, fmt::format("no font has {}", Quoted(missing))};
 }
 
-// Code finds a line of a list by its name, and so do scripts. One of each list is told.
+// Code finds a line of a list by its name, and so do scripts, so no two may have the same. One of each list is told.
 std::optional<Defect> DefectOfList(const Object& list) {
     const Objects& lines = list.Children();
     for (auto line = lines.begin(); line != lines.end(); ++line) {
@@ -305,7 +305,8 @@ std::optional<Defect> DefectOf(Object& object, const std::vector<Object*>& lists
     return Defect{&object, "it is covered by " + NameAndPlaceOf(*cover), cover};
 }
 
-// Copies of one pattern lie in the same place if nothing lays them out. Their list is told, in place of each.
+// Copies of one pattern lie in the same place if nothing lays them out. Then their list is told once, and not each
+// copy.
 Defect OfListOr(Defect defect) {
     if (!defect.cover) return defect;
     const Object *line = defect.object, *other = defect.cover;
@@ -316,7 +317,7 @@ Defect OfListOr(Defect defect) {
     return areAlike ? Defect{line->Parent(), "its entries lie on each other"} : defect;
 }
 
-// What was meant by a name that is none: a text without its quotes, or the document of a screen.
+// What was meant by a name that no object has: a text without its quotes, or the document of a screen.
 std::string Meant(std::string_view name) {
     const auto isShown = [](Target::Kind kind, std::string_view text) {
         return !FindShown({kind, std::string(text), {}, {}}).empty();
@@ -360,7 +361,7 @@ std::string NearestPath(std::string_view path) {
     return nearest;
 }
 
-// With as few of its ancestors as it takes.
+// Its name, with as few of its ancestors as it takes to find it alone.
 std::string ShortNameOf(const Object& object) {
     const std::string whole = NameOf(object);
     std::size_t begin = whole.size();

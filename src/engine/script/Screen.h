@@ -12,7 +12,7 @@ namespace engine::script {
 // Active, and on a canvas neither faded out nor off the screen, unless it can be scrolled there.
 std::vector<Object*> FindShown(const Target& target);
 std::string WhyNotShown(const Target& target);
-inline constexpr std::string_view kWriteAll = ": write the whole text";  // after a reason: it is there, and only longer
+inline constexpr std::string_view kWriteAll = ": write the whole text";  // ends a reason if there is only a longer text
 std::string OpenPopup();  // what a player has to answer first; empty if there is nothing
 std::vector<std::string> TextsWithin(const Object& object);
 std::optional<Vector2> PixelOf(Vector3 point);  // as the uppermost camera shows it

@@ -123,7 +123,7 @@ void Canvas::Paint(DrawList& list) {
     if (keepsSize && !IsNested()) PaintBars(list);
 }
 
-// Over the objects: they slide in from behind them.
+// Drawn over the objects, which slide in from behind the bars.
 void Canvas::PaintBars(DrawList& list) const {
     const Rect own = ShownRect();
     const Vector2 screen = list.ScreenSize();

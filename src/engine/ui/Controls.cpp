@@ -112,7 +112,8 @@ void Toggle::HandDown(Shading& shading) const {
     if (fades_ && !isOn_) shading.alpha *= 0.5f;
 }
 
-// The states of an animator may show it, also one that code sets. Those of "Touch" show only the pointer.
+// Whether something shows that it is on: its mark, or the states of an animator. Those of "Touch" show only the
+// pointer.
 bool Toggle::HasLookForOn() const {
     const auto isForOn = [](const AnimationState& state) {
         return !state.values.empty() && state.parameter != "Touch";
@@ -133,7 +134,7 @@ void Toggle::SetOn(bool isOn) { Set(isOn, true); }
 
 void Toggle::SetOnSilently(bool isOn) { Set(isOn, false); }
 
-// The one that was on goes off before this tells that it is on.
+// In a group, the one that was on goes off before this one tells that it is on.
 void Toggle::Set(bool isOn, bool tell) {
     if (std::exchange(isOn_, isOn) == isOn) return;
     Join();

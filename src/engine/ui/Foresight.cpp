@@ -8,8 +8,8 @@
 namespace engine {
 namespace {
 
-// On what leads to other screens. Their pictures are read while this one is shown, so that they open without a wait.
-// One sprite is enough for an atlas.
+// Stands on objects that lead to other screens. The pictures of those are read while this screen is shown, so that they
+// open without a wait. One sprite is enough for an atlas.
 class Foresight final : public Component, public HoverHandler {
 public:
     COMPONENT(Foresight, Component)

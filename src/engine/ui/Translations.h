@@ -8,10 +8,10 @@
 
 namespace engine {
 
-// Of a key, in the language that is shown. Unlike Translation::Find it may ask whether something is a key at all.
+// The text of a key in the language that is shown. Unlike Translation::Find it notes no defect if there is none.
 std::optional<std::string> FindTranslation(std::string_view key);
 
-// Who knows which key was meant by one without a text. Empty if none was.
+// `adviser` gets a key without a text, and gives the key that was probably meant, or an empty text.
 void SetKeyAdviser(util::Delegate<std::string(std::string_view missing)> adviser);
 
 }  // namespace engine

@@ -36,7 +36,8 @@ bool AudioSource::HasMore() const { return playing_ && Position() < playing_->se
 
 float AudioSource::Time() const { return HasMore() ? static_cast<float>(Position()) : 0; }
 
-// What has been played so far went by the old settings; a clip that has ended is not brought back by new ones.
+// Notes the position first, since the clip was played by the old settings until now. New settings do not bring back a
+// clip that has ended.
 template <class T>
 void AudioSource::Change(T& setting, T value) {
     if (setting == value) return;

@@ -198,7 +198,7 @@ void WorldPass::Add(Renderer& renderer, const Context& context) {
     if (renderer.plane == Plane::ground) {
         const Matrix& world = renderer.GetObject().WorldMatrix();
         frame = GroundFrame(world, context.isUpright ? frame.origin : Project(world.origin));
-        // A pose means up in the drawing, which is Z here.
+        // The height in a pose is that of the drawing, which lies along Z here.
         frame.yAxis = frame.yAxis * renderer.GetObject().GetPose().scale.y;
     } else if (!context.isUpright) {
         frame = CardFrame(renderer.GetObject().WorldMatrix());

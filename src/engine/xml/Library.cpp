@@ -255,7 +255,8 @@ private:
 
     void UseTemplate(const Node& definition, const Node& source, const Context& context, std::vector<Node>& out) {
         Node head = Plain(source, context);
-        // As the first root of another template it takes that one's other attributes now: they may be its parameters.
+        // If this is the first root of another template, it takes the attributes now that were given to that one: they
+        // may be its parameters.
         if (context.use && &source == context.use->definition->children.data()) {
             for (Attribute& attribute : std::exchange(context.use->forRoot, {}))
                 head.Set(attribute.name, std::move(attribute.value));
