@@ -94,8 +94,8 @@ void KavuPlayer::RankUp() {
     context_.events.rankUp.Raise(Profile().Rank());
 }
 
-// An update may ask more experience for a rank than the one in which it was reached. The rank stays, and the experience
-// is raised to it.
+// After an update a rank may take more experience than it did when the player reached it. He keeps the rank, and his
+// experience is raised to it.
 void KavuPlayer::CheckAndCorrectLevelBasedOnPlayerXp() {
     const auto& ranks = context_.Model().rankInfo;
     ProfileModel& profile = Profile();

@@ -105,7 +105,7 @@ public:
     bool GetAchievementPostedToGooglePlay(int id) const;
     void SetAchievementPostedToGooglePlay(int id);
 
-    // Currencies and statistics. An amount that is not above 0 does nothing; who spends looks at the balance first.
+    // Currencies and statistics. An amount that is not above 0 does nothing. Look at the balance before you spend.
     float GetVezadoMoney() const { return static_cast<float>(Profile().vezadoMoney); }
     void GainVezadoMoney(float amount, Text gainedFrom);
     void SpendVezadoMoney(float amount, Text spentOn);
@@ -149,7 +149,7 @@ public:
     bool HasInstaTower() const;
     bool AnyNewInstaTowers() const;
     void AddInstaTower(Text baseTowerId, const Tiers& tiers, int qty);  // logs and refuses one that the game lacks
-    // In a match. Elsewhere GetInstaTower(...)->Add(-1) takes one away.
+    // For use in a match. Elsewhere GetInstaTower(...)->Add(-1) takes one away.
     void ConsumeInstaTower(Text baseTowerId, const Tiers& tiers);
     util::Event<> instaTowersQuanityChanged;
 

@@ -54,7 +54,7 @@ void KavuPlayer::GiveBackAfter(int lastExpense) {
     for (const MatchExpense& expense : returned) GiveBack(expense);
 }
 
-// A saved state from before the win goes on as won too.
+// A state that was saved before the win counts as won too.
 void KavuPlayer::WinMatch() {
     MatchAccount& account = Profile().matchAccount;
     if (account.match.IsEmpty()) return;

@@ -7,7 +7,7 @@
 
 namespace player {
 
-// Why an item cannot be bought: the first of these that applies, looked at from NotInSet on, then from the top.
+// Why an item cannot be bought. If several reasons apply, it is NotInSet, or else the first in this order.
 struct KnowledgeVerdict {
     enum Reason { Purchasable, MissingPrerequisites, TooLittleInvested, NoPoints, NotInSet };
 

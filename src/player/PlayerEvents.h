@@ -12,8 +12,9 @@ namespace player {
 // What happens to the player, for achievements, analytics and screens. They belong to the context, so a listener need
 // not wait for a player, nor follow him when another is loaded. Each is raised after the change.
 struct PlayerEvents {
-    // Before a profile is first compared with the cloud's, and before that takes its place: whatever belongs to it and
-    // still lies elsewhere is to be put into it and saved. This player need not be the current one yet.
+    // Raised before a profile is first compared with the cloud's, and before the cloud's replaces it. Listeners put
+    // what belongs to the profile and still lies elsewhere into it, and save it. This player need not be the current
+    // one yet.
     util::Event<KavuPlayer&> gathering;
     util::Event<> replaced;  // the profile, by the cloud's
 

@@ -64,7 +64,7 @@ TimeSpan TimeUtil::DCResetOffsetTimeSpan() const {
     return TimeSpan::FromHours(context_.sku.Instance()->settings.dailyResetUTCOffset);
 }
 
-// The offset comes off the date, not off the time: against the daily clock this is the offline clock's next midnight.
+// The offline clock's next midnight, as the daily clock shows it. It is not the daily clock's own midnight.
 DateTime TimeUtil::GetNextDailyResetTime() const {
     return GetCurrentTime(true).Date() + TimeSpan::FromDays(1) - DCResetOffsetTimeSpan();
 }

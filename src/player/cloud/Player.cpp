@@ -42,8 +42,9 @@ std::shared_ptr<Identity> IdentityOf(const services::ZelkAccount& account) {
 
 Guid AdminGuid(const services::Api& zelk) { return Guid::Parse(zelk.context.settings.ADMIN_GUID).value(); }
 
-// For a folder without notes, as older versions left it: it may be a copy that was put back, and then the cloud's is
-// the later one. One that cannot be read is not overwritten unasked either.
+// Whether the file is at least as new as the cloud's copy. This is for a folder without notes on the cloud, as older
+// versions left it: an old copy of it may have been put back. A cloud copy that cannot be read must not be overwritten
+// without asking the player, so it counts as newer.
 bool HasGrownFrom(const services::StorageModel& cloud, const ProfileModel& data, const File<ProfileModel>& file) {
     try {
         const std::shared_ptr<ProfileModel> remote = file.ReadBinary(cloud.data);
@@ -215,7 +216,8 @@ Task<> Player::sync() {
 
 Task<> Player::RunSync(bool firstSync) {
     static constexpr const char* kResults[] = {"NOTHING", "UPLOAD", "DOWNLOAD", "CONFLICT"};
-    // What was never written has no id to name. So this once it must get onto the disk, or the sync fails as that does.
+    // A file that was never written has no id that the cloud's copy could name. So it is written now; if the disk
+    // refuses, the sync fails as well.
     if (dataFile_->BaseFile.IsUnwritten() && !dataFile_->BaseFile.Guid) dataFile_->BaseFile.Save();
     const Guid admin = AdminGuid(*Zelk);
     const services::StorageModel metadata = co_await GetRemoteMetadata();
@@ -257,7 +259,7 @@ Task<services::StorageModel> Player::GetRemoteMetadata() {
     return ZelkAccount->Storage_Load.Call(dataFile_->BaseFile.Name, ZelkAccount->ID, true);
 }
 
-// As when the host has lost its last days.
+// The cloud's copy is older if the host has lost its last days, for instance.
 bool Player::IsOlderThanData(const services::StorageModel& answer) const {
     const std::shared_ptr<ProfileModel> remote = dataFile_->BaseFile.ReadBinary(answer.data);
     return remote && Data && remote->timeStamp.ToUniversalTime() < Data->timeStamp.ToUniversalTime();

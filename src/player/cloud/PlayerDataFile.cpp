@@ -28,7 +28,7 @@ PlayerDataFile::PlayerDataFile(File<ProfileModel> file, File<SharedCopiesByAccou
     if (!sharedCopies_.Content) sharedCopies_.Content = std::make_shared<SharedCopiesByAccount>();
 }
 
-// What the disk refused counts.
+// A save that the disk has refused counts too.
 int PlayerDataFile::SaveCount() const { return util::SaturatingAdd(BaseFile.SaveCount, BaseFile.IsUnwritten()); }
 
 CloudCopy PlayerDataFile::Compare(const std::string& account, const std::string& etag) {

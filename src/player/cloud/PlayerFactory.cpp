@@ -58,7 +58,7 @@ async::Task<std::shared_ptr<KavuPlayer>> PlayerFactory::createAndSyncPlayer(Conf
     } catch (const std::exception& error) {
         Logger.Log(INFO, "PlayerFactory:: ignoring error in first sync: {}", error.what());
         util::LogWarning(std::string("Playing without the cloud for now: ") + error.what());
-        // Only a guest is offered the login: with a session that is worth nothing he could never get another.
+        // The session is worth nothing, and only a guest is offered the login, by which he can get another.
         if (SaysThatSessionHasEnded(error)) player->ForgetZelkAccount();
     }
     Logger.Log(DEBUG, "PlayerFactory:: first sync complete, player loaded ok");
@@ -110,7 +110,7 @@ File<ProfileModel> PlayerFactory::LoadProfile(util::Guid fileID) const {
     return file;
 }
 
-// Without a backup, which would be as an older home is: what it says no longer holds.
+// There is no backup of this file: what an older one says of the cloud no longer holds.
 File<SharedCopiesByAccount> PlayerFactory::LoadSharedCopies(util::Guid fileID) const {
     return FileStorage::Load<SharedCopiesByAccount>(PathOf(fileID, "cloud"), {.ignoreIfNotReadable = true});
 }

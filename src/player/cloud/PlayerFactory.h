@@ -26,8 +26,8 @@ public:
     async::Task<std::shared_ptr<KavuPlayer>> Load(ConflictHandler conflictResolver, Token token);
     std::shared_ptr<KavuPlayer> LoadDebug();  // without a sync
     void LogOut() { index_.LogOut(); }
-    // For one who says that he has played before: whoever played here last is the current player again, unless the
-    // present one has finished the tutorial. Whether he is somebody else now.
+    // For a player who says that he has played before: makes the one current who played here last, unless the present
+    // one has finished the tutorial. True if there is such a player.
     bool GoBackToLastPlayer();
     // For who logs in at the title: the game of his account becomes the player's, with all that he has earned in it
     // since, and not that of whoever played last.

@@ -36,7 +36,8 @@ public:
     // Of whoever logs in. One who is new here goes on with the current game, unless that is another account's.
     util::Guid GetFileIDForLogin(const std::string& account);
     std::vector<PlayerIndexSlot> GetIndexSlots() const;
-    // For after each sync of that player, who keeps it: he is the current one, and this is his account's folder.
+    // A handler that the player keeps and calls after each sync. It notes that he is the current one, and that this is
+    // his account's folder.
     util::Delegate<void()> GetIndexingAction(const Player& player, util::Guid fileID);
     // The next load starts a new player, provided that the current one can be found again by his account.
     void LogOut();

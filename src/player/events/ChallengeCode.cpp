@@ -24,7 +24,7 @@ using async::Task;
 constexpr std::size_t kLargestChallenge = 1 << 20;  // bytes of JSON
 constexpr int kLastRound = 100'000;                 // more than anybody has seen
 
-// Within a handler of errors.
+// Call it in a catch block: it looks at the error that was caught.
 ChallengeResult ResultOfError(std::string_view doing) {
     try {
         throw;
@@ -41,7 +41,7 @@ std::shared_ptr<services::ZelkAccount> AccountOf(const GameContext& context) {
     return context.player->ZelkAccount;
 }
 
-// It goes into a query and into an address.
+// Only a real code may go into a query and into an address.
 void RequireCode(std::string_view code) {
     if (!IsChallengeCode(code)) throw std::runtime_error("that is no code");
 }

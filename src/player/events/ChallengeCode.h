@@ -44,7 +44,8 @@ std::shared_ptr<DailyChallengeModel> DecompressAndDeserialise(std::string_view t
 
 bool IsChallengeCode(std::string_view code);
 
-// Whether this game may play a challenge of that one: not if that is newer, unless the settings name its version.
+// Whether this game may play a challenge that was made with `version`: not if that is newer, unless the settings name
+// it.
 bool IsCompatible(const GameContext& context, const Version& version);
 
 enum class ChallengeResult { done = 1, noConnection, failed };

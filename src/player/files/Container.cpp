@@ -32,7 +32,7 @@ DateTime TakeDate(std::string_view& bytes) {
     return {ticks, stored > kTickBits ? DateTime::Kind::Utc : DateTime::Kind::Unspecified};
 }
 
-// What could not be read again must not take the place of what can.
+// Refuses content that is too large to be read again: it must not replace a file that can be read.
 std::string Compressed(std::string_view json) {
     if (util::kByteOrderMark.size() + json.size() > disk::kLargestFile)
         throw std::length_error("the content is too large");

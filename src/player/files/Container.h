@@ -42,7 +42,7 @@ public:
     explicit PasswordGenerator(std::vector<std::string> versions);
 
     int LatestVersion() const { return latestVersion_; }
-    void SetLatestVersion(int version);  // with which files are written; beyond the last one means the last one
+    void SetLatestVersion(int version);  // for the files that are written; too high a number means the last one
     StringAndVersion GetLatestPassword() const;
     const std::string& GetPassword(int version) const;  // throws DamagedData
 

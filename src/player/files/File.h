@@ -18,7 +18,7 @@ namespace player {
 struct FileOptions {
     std::shared_ptr<const PasswordGenerator> passwordGenerator;  // none for a plain file
     SaveStrategy saveStrategy = SaveStrategy::ReplaceOnDispose;
-    bool ignoreIfNotReadable = false;          // then a file without a readable copy loads as one that never was
+    bool ignoreIfNotReadable = false;          // if no copy can be read, the file then loads as if there were none
     services::Analytics* analytics = nullptr;  // is told of copies that cannot be read
 };
 

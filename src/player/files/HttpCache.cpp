@@ -30,7 +30,7 @@ Task<CacheEntry> TaskCache::GetCacheEntry(std::string key, float ttlMinutes, std
             if (!entry.Expired()) co_return entry;
             existing = std::move(entry);
         } catch (const std::exception&) {
-            // Whoever began that download has been told. This one starts afresh.
+            // Whoever began that download has been told of the error. This call tries again.
         }
     }
     const Task<CacheEntry> download = ToCacheEntry(key, ttlMinutes, std::move(dataLoader), std::move(existing));

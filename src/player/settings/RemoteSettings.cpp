@@ -124,7 +124,7 @@ RemoteSettings::Challenge RemoteSettings::GetCoopChallenge() const {
     return event ? GetChallengeByStringId(event->metadata.id) : nullptr;
 }
 
-// The stamp is that of its event, while that runs.
+// While the challenge's event runs, it gives the challenge its id and its end.
 RemoteSettings::Challenge RemoteSettings::GetChallengeByStringId(Text id) const {
     const Challenge* found = instance_->gameEvents.coopChallenges.Find(id);
     if (!found || !*found) return nullptr;

@@ -9,8 +9,8 @@ namespace {
 
 constexpr std::size_t kMostFaults = 50;
 
-// The same with null in that place, which reads as nothing said. A key may have dots in it, so the path is compared and
-// not cut up.
+// A copy of the document with null at this path, which reads as if nothing had been said there. A key may have dots in
+// it, so the path is compared and not cut up.
 json::Value Without(const json::Value& document, std::string_view path) {
     const auto below = [path](const std::string& step, const json::Value& value) {
         if (path == step) return json::Value();

@@ -18,7 +18,7 @@ public:
     SkuSettingsHelper(services::Context& online, services::Environments environment, std::string storageRoot,
                       std::string builtInFolder);
 
-    // Nothing when asked so and the file is the one that was handed out last.
+    // With `returnNullIfUnchanged` they give nothing if the file is the one that was handed out last.
     async::Task<Document> RetrieveByBuild(std::vector<std::string> buildNames, float minutesToCache, bool checkSig,
                                           bool returnNullIfUnchanged);
     async::Task<Document> Retrieve(std::string fileName, float minutesToCache, bool checkSig,
