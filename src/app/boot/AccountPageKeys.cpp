@@ -22,7 +22,7 @@ private:
     void Update() override {
         if (engine::Input::Current().WasPressed(engine::Key::Escape)) StartRoutine(Close());
     }
-    // When the key counts as pressed no more.
+    // Waits a frame, until the key no longer counts as pressed.
     Routine Close() {
         co_await async::NextFrame();
         close->Click();

@@ -39,7 +39,7 @@ public:
     async::Routine LoadAsync(std::vector<std::string> bundleNames, services::Network* network, std::string urlBase);
 
     BundleLoadStatus GetBundleStatus(std::string_view name) const;
-    std::string FolderOf(std::string_view name) const;  // where its files are once it is loaded; empty for a stranger
+    std::string FolderOf(std::string_view name) const;  // where its files are once it is loaded; empty if unknown
 
     // Nothing for an asset that the bundle lacks. Of a bundle that is not loaded: an error in the log, and no callback.
     std::optional<std::string> GetAssetSync(const std::string& assetName, const std::string& bundleName) const;

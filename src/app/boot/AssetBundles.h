@@ -26,7 +26,7 @@ inline constexpr const char* kStreamingFolder = "streaming";  // in the asset fo
 inline constexpr const char* kLaunchBundles[] = {"initial_loading_ui_assets", "initial_loading_ui"};
 inline constexpr const char* kMainSet[] = {"kavu_megabundle", "resource_bundle", "sprite_atlases"};
 
-// By which a bundle is known to be whole, and the one that the build made.
+// Shows that a bundle is whole, and is the one that the build made.
 struct Fingerprint {
     std::int64_t sizeBytes;
     std::string hash128;
@@ -76,10 +76,11 @@ public:
     bool Contains(const std::string& assetPath) const { return assetPathToBundleLookup_.Find(assetPath); }
     std::vector<std::string> AllBundleNames() const;
 
-    // Where no path is this one, the first that contains it counts. The first takes a resource path too.
+    // If no path is equal to this one, the first that contains it counts. FindBundleForAssetPath takes a resource path
+    // too.
     const std::string* FindBundleForAssetPath(const std::string& path) const;
     const std::string* FindBundleForResourcePath(const std::string& path) const;
-    // Empty, with an error in the log, where several files differ by nothing else.
+    // If several files differ only in their extension, it is empty, with an error in the log.
     std::optional<std::string> GetExtensionForResourcePath(const std::string& path) const;
     // Of any extension, if none is given.
     std::vector<std::string> FindAllAssetPathsInDirectory(std::string_view path, const std::string& bundleName,

@@ -101,8 +101,8 @@ Routine SayThatSavingFailed(Task<> failure) {
     PopupScreen::instance->ShowPopup(SaveFailedNotice());
 }
 
-// Another player may have the next start, as at another host, and must not find this one's match. Older versions had
-// one file for all.
+// The next start may load another player, for instance at another host. He must not find this one's match. Older
+// versions had one file for all.
 std::string MatchFileOf(const player::KavuPlayer& player) {
     const std::string former = Context().paths.folders.data + "/MapSaveData";
     const std::string path = former + "-" + player.Profile().guid.ToString();
@@ -250,8 +250,9 @@ Task<> Game::OpenAccountPage() {
 
 void Game::CloseAccountPage() { webViewUtil->background.TriggerBackButtonEvent(); }
 
-// The game begins anew with a new player. He can come back to all that he has only through the cloud, so without it he
-// stays. Behind the loading screen, so that he begins nothing meanwhile; the title has none.
+// The game begins anew with a new player. The present one can get back what he has only from the cloud, so he is not
+// logged out unless all of it is there. The loading screen keeps him from beginning something meanwhile; the title has
+// none.
 Task<> Game::LogOut() {
     if (std::exchange(isLoggingOut_, true)) co_return;
     if (LoadingScreen::instance) co_await CoverWithLoadingScreen();
@@ -284,8 +285,8 @@ std::shared_ptr<player::MapSaveDataModel> Game::GetMapSaveData(const player::Kav
     return player.unwrittenMatch ? *player.unwrittenMatch : OpenMatchFile(player).Content;
 }
 
-// After every save of the profile. That comes first, for it can settle what an older match does not hold, and not the
-// other way round. After a failure the file still holds the last match that could be written.
+// Called after every save of the profile. That is saved first: from it the game can tell what an older match does not
+// hold, but not the other way round. If this fails, the file still holds the last match that could be written.
 void Game::WriteMatch(player::KavuPlayer& player) {
     if (!player.unwrittenMatch) return;
     try {

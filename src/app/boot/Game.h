@@ -74,8 +74,8 @@ public:
     static int GetVezadoMoneyReward(Text map, Text difficulty, Text trackDifficulty, Text mode,
                                     const models::GameModel& useModel, bool outsideGame, bool coopMode);
     static int GetVezadoMoneyRewardOfMatch();  // the running one, if it is won now
-    // How a tower gets from the shop to the map. The player's one switch means a second click on a desktop, and a
-    // button that confirms on a touch screen.
+    // How a tower gets from the shop to the map. The player has one switch: on a desktop it asks for a second click, on
+    // a touch screen for a button that confirms.
     static bool DragAndDrop();
     static bool ClickAndDrop();
     static bool DropAndLock();

@@ -19,7 +19,7 @@ HomeFolder::HomeFolder(const Options& options) : printsAll_(options.IsScripted()
     folders_ = home.empty() ? player::Folders::OfUser() : player::Folders::Under(std::filesystem::absolute(home));
     lock_.emplace(folders_);
 
-    // The last run's stays: whoever starts again after a crash has not lost it yet.
+    // Keeps the log of the last run, for a player who starts the game again after a crash.
     std::error_code isFirstRun;
     std::filesystem::rename(LogFile(), folders_.log + "/vezado-previous.log", isFirstRun);
     log_.reset(fdopen(open(LogFile().c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600), "w"));

@@ -37,7 +37,8 @@ using engine::Stage;
 
 bool isDevelopment = false;
 
-// The private host, if that is who serves. One that does not start leaves a machine without a network.
+// The private host, unless another one is to serve, or none. If it does not start, the game goes on as without a
+// network.
 std::unique_ptr<services::PrivateHost> ChooseHost(const Options& options, const HomeFolder& home,
                                                   services::Context& online) {
     online.network.isOffline = options.services == "none" || !options.preview.empty();
@@ -92,8 +93,8 @@ int PlayByScript(Stage& stage, const std::string& file, services::Context& onlin
     return static_cast<int>(player.Play(file));
 }
 
-// Some screens save only when the player leaves them. And he may go on at another machine before this one is started
-// again. What is not backed up by then is when he starts this one.
+// Saves now, because some screens do so only when the player leaves them. Backs up as well, because he may play on at
+// another machine: what is not in the cloud by then gets there only when he starts the game here again.
 void SaveAndBackUp(const player::GameContext& context, async::Loop& loop, double withinSeconds) {
     if (!context.player || !context.player->Data) return;
     context.player->TrySave();

@@ -35,7 +35,8 @@ std::string ResourceLoader::Locate(const std::string& assetPath) const {
     return (folder.empty() ? assetFolder_ : folder) + "/" + assetPath;
 }
 
-// Only its very path leads into a bundle: as a fragment of another's it would hide a file of the asset folder.
+// A bundle is used only for the exact path of a file in it. A path that is just a part of that one may be a file of the
+// asset folder.
 std::optional<std::string> ResourceLoader::Load(const std::string& path, std::optional<std::string> extension) const {
     if (!extension) extension = database_.GetExtensionForResourcePath(path);
     const std::string assetPath = extension ? path + "." + *extension : path;

@@ -29,7 +29,8 @@ public:
     // The step of the start-up that brings in the main set.
     async::Routine MainLoadAssetBundlesTask(services::Context* online, ProgressMessageObject* progressMessage);
 
-    // Of a file of the asset folder, for who reads it when he needs it. One in a bundle is there once that is loaded.
+    // Where a file of the asset folder lies, for code that reads it later. One in a bundle is there once that is
+    // loaded.
     std::string Locate(const std::string& assetPath) const;
     // The bytes of a file, wherever the build keeps it. Of one in a bundle the extension may be left out.
     std::optional<std::string> Load(const std::string& path, std::optional<std::string> extension = {}) const;

@@ -117,7 +117,8 @@ void TitleScreen::SetPlayerInfo() {
     if (hasAccount) PlayerName->SetLiteral(current->DisplayName.value_or(""));
 }
 
-// Alone there is no account that he could mean: he is back in his game at once.
+// Without a shared host the player can mean no account. If somebody has played here before, he is back in that game at
+// once.
 Task<> TitleScreen::OnIvePlayedBeforeButtonClicked() {
     try {
         player::PlayerService& service = *Game::instance->playerService;
@@ -154,7 +155,7 @@ void TitleScreen::OpenPlaystore() {
     if (!page.empty()) engine::Stage::Current().GetDevice().OpenAddress(page);
 }
 
-// Its backdrop stays, and so does it: there is no playing with this version.
+// The popup comes back after each click, and its backdrop stays: nobody can play with this version.
 void TitleScreen::ShowForceUpdatePopup() {
     forceUpdatePopup->SetTitle(GetText("New Version"));
     forceUpdatePopup->SetBody(GetText("Update now"));

@@ -8,7 +8,7 @@ class Device;
 
 namespace app {
 
-// For one that has reached the frame. The game's state is unknown then, and it must not go on to save that: it ends
+// For an exception that has reached the frame. The game's state is unknown then, and must not be saved: the game ends
 // with status 1. False if it is ending already.
 bool EndAfterException(std::string_view what);
 // Tells a person why, over the last frame, which shows how far a start-up has come.

@@ -158,7 +158,8 @@ private:
         util::LogInformation(text);
     }
 
-    // Of a round that is under way, what is loaded has only the start. The text beside it has all, for people to read.
+    // During a round, the file that LoadState reads has only the state at its start. The text beside it has all, for
+    // people to read.
     void SaveState() {
         OpenStateFile().SetContentAndSave(
             std::make_shared<player::MapSaveDataModel>(Bridge().GetSaveData(Bridge().GetCurrentRound())));

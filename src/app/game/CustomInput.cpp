@@ -34,7 +34,7 @@ public:
     void CursorUp(Vector2 cursorPosWorld) override { Answer(cursorPosWorld); }
 
 protected:
-    // The last one stays where it is.
+    // The marker from before stays where it is.
     void AddPointerMarker() {
         targetImage = AddMarker(cii.targetImageId);
         UpdateCursorPosition({0, 0, 0}, false);

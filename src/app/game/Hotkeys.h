@@ -22,8 +22,8 @@ public:
 
     void Setup();  // for each match, and again when the shop has other buttons
 
-    // The ability bar adds its buttons anew whenever it is rebuilt: what a press of the n-th key does. It is the
-    // button's to look whether it is still there and can be used.
+    // What a press of the n-th ability key does. The ability bar adds its buttons anew whenever it is rebuilt. The
+    // button looks by itself whether it is still there and can be used.
     void ClearAbilityButtonHotkeys() { abilityHotkeys.clear(); }
     void AddAbilityButton(Press press);
     int GetNumberOfAbilityHotkeys() const;
@@ -34,7 +34,8 @@ public:
 
     // Works the buttons of the shop, the powers, the abilities and the sandbox.
     void PressButtons(bool isTowerPrimed, bool isSandbox) const;
-    // Those that ask for a tower or an ability which is not there. After the others: one may have sold the tower.
+    // Refuses keys that ask for a tower or an ability which is not there. It comes after the other keys, since one of
+    // them may have sold the tower.
     void RefuseIdleKeys(bool isTowerSelected);
 
     KeyPair upgradePath1Hotkey, upgradePath2Hotkey, upgradePath3Hotkey, changeTargeting, reverseChangeTargeting;

@@ -44,7 +44,8 @@ bool BringsInstaTower(int completedRound) {
            !(choice.dcModel && choice.dcModel->noInstaReward);
 }
 
-// After a kill the match may play a round again whose gift the profile has: a match is noted there once for each gift.
+// If the game was killed, the match may play a round again whose gift the player already has. So the profile notes the
+// match once for each gift.
 bool ClaimInstaTower(int completedRound) {
     if (!BringsInstaTower(completedRound)) return false;
     std::vector<util::Guid>& claimed = Profile().gameIDsForWhichFreeplayLootHasBeenClaimed;
@@ -124,7 +125,7 @@ void InGame::BeginAccount() {
     CurrentPlayer().BeginMatch(IsMatchSaved() ? Bridge().UniqueID : util::Guid(), Bridge().matchWon);
 }
 
-// The others leave alone what is saved of the map.
+// Other matches do not touch the saved match of the map.
 bool InGame::IsMatchSaved() {
     const player::MatchChoice& choice = Context().choice;
     return !IsTutorialRunning() && !choice.IsRace() && !choice.sandbox && !Bridge().IsCoop();

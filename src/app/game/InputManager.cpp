@@ -97,7 +97,6 @@ bool InputManager::IsCursorFreeForInsta() const {
     return IsCursorInWorld(true);
 }
 
-// A mode is active only while its thing is held.
 bool InputManager::NotInAnyMode() const {
     return !towerModel && !powerModel && !instaModel && !customInput && !inPlacementMode;
 }
@@ -240,7 +239,7 @@ void InputManager::PrimeInsta(PowerButton& button, models::TowerModel& tower) {
 }
 
 void InputManager::PrimeCustomInput(std::shared_ptr<CustomInput> input) {
-    // A tower that asks as soon as it stands does so in the middle of its placement.
+    // A tower may ask for a target as soon as it stands. Its placement is not over then, and must not be cancelled.
     if (!isPlacing_) CancelAllPlacementActions();
     customInput = std::move(input);
 }

@@ -122,7 +122,7 @@ std::shared_ptr<player::MapSaveDataModel> SavedMatchOfChoice();
 
 void SaveAndSync();  // the player
 
-// Of parts of the menu that follow what the root announces, from the moment when the home screen is there.
+// A part of the menu that hears what the root announces, from the moment when the home screen is there.
 class UiListener : public Component {
 public:
     COMPONENT(UiListener, Component)

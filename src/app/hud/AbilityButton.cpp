@@ -100,7 +100,7 @@ std::string AbilityButton::Press() {
     return button->IsInteractable() ? CheckAndActivateAbility(*shown) : WhyNot(*shown);
 }
 
-// By value: what it sets off may hand the buttons out anew.
+// Takes the ability by value, because using it may give this button another one.
 std::string AbilityButton::CheckAndActivateAbility(Ability pressed) {
     if (!pressed.IsReady() || pressed.IsActive()) return WhyNot(pressed);
     InputManager& im = *InGame::instance->im;

@@ -87,7 +87,7 @@ DEFINE_COMPONENT(InstaTowersMenu) {
 InstaTowersMenu::InstaTowersMenu() = default;
 InstaTowersMenu::~InstaTowersMenu() = default;
 
-// The towers of the last match were those of its own rules.
+// Forgets the towers of the last match, which may have had other rules.
 void InstaTowersMenu::LoadPowers() {
     Hide();
     baseTowerModel = nullptr;
@@ -256,7 +256,7 @@ public:
     COMPONENT(InstaTowerSelectionMenu, Component)
     static inline Weak<InstaTowerSelectionMenu> instance;
 
-    // These speak of the view on the map: Open takes the panel away, Close brings it in.
+    // The names mean the view of the map: Open takes the panel away, Close brings it in.
     void Open() {
         if (!animator || animator->GetInteger(visibleStateLabel) <= animationStateClosed) return;
         for (const Weak<Animator>& panel : {animator, statsMenuAnimator, roundMenuAnimator})

@@ -24,7 +24,7 @@ namespace {
 constexpr int animationStateClosed = 0, animationStateOpen = 1;
 constexpr const char* disableStateLabel = "Disable";
 
-// That there is only one of a hero goes without saying.
+// A limit of one on a hero goes without saying.
 bool AreCountsShown(const models::GameModel& game, const util::OrderedMap<Text, int>& maxima) {
     return std::ranges::any_of(maxima, [&](const auto& entry) {
         const auto& [id, maximum] = entry;

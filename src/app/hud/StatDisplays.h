@@ -21,7 +21,7 @@ class StatBar final : public Component {
 public:
     COMPONENT(StatBar, Component)
 
-    // Each may write one more line into its argument; that of the last one counts.
+    // Each listener may write one more line into the argument. Only that of the last one is shown.
     static inline util::Event<std::string&> OnBuildText;
 
 private:

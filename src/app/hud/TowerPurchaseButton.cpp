@@ -99,7 +99,8 @@ void TowerPurchaseButton::StartDragging() {
     shopMenu->Select(this);
 }
 
-// A change during the drag has shown it as taken, and a cancelled placement brings no other that would undo this.
+// If something changed during the drag, the button has shown the tower as taken. If the placement is cancelled nothing
+// else changes, so the button has to look again.
 void TowerPurchaseButton::StopDragging() {
     towerBeingDragged = false;
     unlocksChanged = true;
@@ -168,7 +169,7 @@ private:
     }
 
     void UpdateTowerDisplay() override {
-        locked = false;  // that was the last tower that this button showed
+        locked = false;  // that was about the tower which this button showed before
         if (const Sprite* packet = TowerContainerSpritesAsset::instance->standard.GetSprite(baseTowerModel->towerSet))
             backgroundSprite = packet;
     }

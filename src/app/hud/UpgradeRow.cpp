@@ -248,7 +248,7 @@ void UpgradeObject::LoadUpgrades() {
     upgradeButton->SetUpgrade(hasNext ? GetUpgrade(tier) : nullptr);
 }
 
-// As the form that has taken this path alone offers it.
+// The upgrade as it is offered to a tower that has taken this path alone.
 models::UpgradeModel* UpgradeObject::GetUpgrade(int fromTier) const {
     const models::GameModel& game = Bridge().Model();
     std::array<int, 3> alone{};

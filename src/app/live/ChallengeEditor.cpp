@@ -222,7 +222,8 @@ void ChallengeEditor::Close() {
     else if (!UiScreen::IsBusy()) CloseMenu();
 }
 
-// A change gets the challenge a new code. What matters to a win takes that away: whether there was one.
+// After any change the challenge needs a new code. A change that matters to a win also removes the saved attempt; true
+// if there was one.
 bool ChallengeEditor::KeepChanges() {
     ApplyValues();
     player::ProfileModel& profile = Profile();

@@ -47,7 +47,8 @@ std::shared_ptr<player::MapSaveDataModel> SavedAttempt(const player::DailyChalle
     return FindSavedMatch(dcm.GetMapSaveId());
 }
 
-// A win is remembered by the challenge's day, and one of an earlier day has none after a restart of the game.
+// A win is noted under the challenge's day. After a restart of the game a challenge of an earlier day has none, until
+// the settings are asked for that day's challenge.
 void StampWithLatestDay(const Challenge& challenge) {
     const auto sku = Context().sku.Instance();
     const player::DailyChallenges& lists = sku->gameEvents.dailyChallenges;

@@ -59,7 +59,8 @@ bool StrikeOffRace(Text raceEventID) {
     return std::erase(Profile().completedRaceEventIds, raceEventID) > 0;
 }
 
-// Nothing is known of a race on another machine, or from before this was remembered: that one waits.
+// False if the player raced on another machine, or before racers were remembered: then nothing is known, and the race
+// waits.
 bool MayRuleOutPrize(const services::ZelkAccount& account, Text raceEventID) {
     const std::string racer = Context().preferences.GetString(RacerKey(raceEventID));
     return racer == account.ID || racer == kGuest;
@@ -76,7 +77,7 @@ void DoRaceRewardAnalytics(const player::LootSet& lootSet, Text raceEventID) {
 
 DEFINE_COMPONENT(RaceRewards) {}
 
-// A second go as a guest leaves the score of the first standing.
+// If he races again as a guest, the score of his account still stands.
 void RaceRewards::RememberRacer(Text raceEventID) {
     const auto& account = CurrentPlayer().ZelkAccount;
     const std::string key = RacerKey(raceEventID);

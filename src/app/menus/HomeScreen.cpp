@@ -26,7 +26,7 @@ namespace {
 
 int CoopUnlockLevel() { return Context().sku.Instance()->settings.coop.coopUnlockLevel; }
 
-// The co-op screen is open by the time this knows, and stays so.
+// The co-op screen is open by the time the host answers, and stays open.
 Task<> RefreshStanding() {
     try {
         co_await CurrentPlayer().CheckHakrStatus();

@@ -136,7 +136,7 @@ private:
         else if (!isAnyKeyHeld && chordKeyCode != 0) ChangeField({chordKeyCode, 0});
     }
 
-    // Whoever had these keys loses them.
+    // Another command that had these keys loses them.
     void ChangeField(KeyPair hotkey) {
         const auto other = std::ranges::find_if(allFields, [&](const Weak<HotkeysScreenField>& row) {
             return row != fieldBeingChanged && AreSameKeys(row->currentHotkey, hotkey);

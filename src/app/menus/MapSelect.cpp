@@ -101,7 +101,7 @@ DEFINE_COMPONENT(MapSelectTransition) {
     ACTION(NextPage, PrevPage, CheatUnlockAllLevels, CheatLockAllLevels);
 }
 
-// By their clicks, because one on the toggle that is on counts too.
+// Listens to clicks, because one on the toggle that is on counts too.
 void MapSelectTransition::OnWake() {
     for (int index = 0; index < MapPages::kGroups; ++index) {
         Listen(difficultyToggles.at(index)->onPointerClick, [this, index](bool) { SetDifficultyIndex(index); });

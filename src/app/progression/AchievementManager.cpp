@@ -160,7 +160,8 @@ player::LootSet AchievementManager::ClaimAchievementRewards() {
     return Claim(achieved);
 }
 
-// Converted as one, which puts like with like, and before the player has any of it: what he owns would be left out.
+// All rewards are converted together, so that equal things add up. This comes before the player gets any of them,
+// because it leaves out what he owns.
 player::LootSet AchievementManager::Claim(const std::vector<ActiveAchievement*>& achieved) {
     player::LootSet loot;
     for (ActiveAchievement* achievement : achieved) {

@@ -361,7 +361,7 @@ private:
     int currPage = 0;
     float pageStartPos = 0, pagePos = 0, pageTimer = 1;
     float startVerticalPos = 1, desiredVerticalPos = 1, selPanelAnimTimer = 1;
-    bool wasAVerticalAnim = false;  // for the selected item, and so to be undone
+    bool wasAVerticalAnim = false;  // the page has scrolled for the selected item, and scrolls back after it
 };
 
 }  // namespace

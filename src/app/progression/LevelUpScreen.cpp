@@ -201,7 +201,7 @@ void LevelUpScreen::UpdateRewardsAndCloseScreen() {
     for (const Callback& callback : std::exchange(callbacks, {})) callback();
 }
 
-// The keys go on wherever nothing is to be chosen.
+// The keys lead on from every step where nothing is to be chosen.
 void LevelUpScreen::Update() {
     if (!HasStepSettled()) return;
     if (currentScreenTransition != towerUnlock) {
