@@ -33,7 +33,7 @@ std::string TextOf(const TargetType& value) { return Quoted(value.id) + (value.i
 std::string TextOf(const RoundBounds& value) { return fmt::format("{} to {}", value.lowerBounds, value.upperBounds); }
 std::string TextOf(StoreFilter value) { return std::to_string(static_cast<int>(value)); }
 
-// Calls with the collection as what it is, if it holds plain values of a kind that the file knows.
+// Calls `call` with the collection in its own type, if it holds plain values of a kind that the file knows.
 template <class Call>
 bool WithPlain(const Object& object, Call call) {
     const auto tryEach = [&]<class... Collections>(std::type_identity<Collections>...) {

@@ -12,7 +12,7 @@ namespace baker {
 
 namespace fs = std::filesystem;
 
-// Also while it is being written, beside its name.
+// Also true for a file that is still being written, whose name is longer.
 static bool IsGameData(const fs::directory_entry& entry) {
     const std::string name = entry.path().filename().string();
     return name.starts_with(util::kGameDataFile) || name.starts_with(util::kLootFile);

@@ -152,7 +152,8 @@ void RefuseIfCutOff(const Drawing& drawing) {
                                                     {"right", covered.Right() - frame.Right()}};
     const auto worst = std::ranges::max_element(beyond, {}, [](const auto& side) { return side.second; });
     if (worst->second <= kTolerance) return;
-    // All who use the template share its frame. One part is on several icons, and is told once.
+    // All uses of the template share its frame, and one part is on several icons. So no drawing is named, and the fault
+    // is told once.
     if (drawing.place.use)
         throw std::runtime_error(
             fmt::format("its frame cuts off {} pixels at the {}: draw this smaller, or "

@@ -80,7 +80,8 @@ engine::xml::Fault NoSuchTemplate(const Node& node) {
     return {FaultKind::unknownElement, node.name, fmt::format("there is no template '{}'", node.name.View())};
 }
 
-// Whoever wrote `Thing of="stone"` or sign="speed" has not written what the template puts before that.
+// The template has put the kind before the name: `Thing of="stone"` asks for "thing-stone". The fault tells only the
+// name that was written.
 engine::xml::Fault NoSuchPart(std::string_view id) {
     for (const std::string_view kind : {"thing", "sign"})
         if (id.starts_with(kind) && id.substr(kind.size()).starts_with('-')) {
@@ -139,7 +140,7 @@ public:
         }
     }
 
-    // The last of the path, within all that its ancestors hand down.
+    // The last node of the path, drawn with all that its ancestors hand down to it.
     std::string StandAlone(const std::vector<const Node*>& path) {
         Written body;
         for (std::size_t i = 0; i + 1 < path.size(); ++i) WriteStart(*path[i], "g", "", body);

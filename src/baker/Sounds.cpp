@@ -86,7 +86,7 @@ Wave MixLayers(const Workshop& workshop, const ClipRecipe& recipe) {
 
 Wave PlayTune(const Workshop& workshop, const ClipRecipe& recipe) {
     util::ReplaceFile(workshop.PathOf("tune.abc"), util::Bytes(recipe.tune.begin(), recipe.tune.end()));
-    // It ends well whatever it has found, and a bar of the wrong length is only a warning to it.
+    // abc2midi reports success whatever it has found, and a bar of the wrong length is only a warning to it.
     const std::string said = workshop.Run({"abc2midi", "tune.abc", "-o", "tune.mid"});
     if (const std::size_t at = std::min(said.find("Error in"), said.find("Warning in")); at != said.npos) {
         throw std::runtime_error(said.substr(at, said.find('\n', at) - at));

@@ -55,7 +55,8 @@ std::string_view PlainGift(const Node& edit) {
     return edit.name == "Set" && isPlain ? kUsualSign : "";
 }
 
-// Sight and range mean one thing each. "More" and "speed" may be said of much.
+// The sign that suits what the upgrade brings. If that is a plain gift, a drawn "sight" or "range" must be true, since
+// each means one thing. "More" and "speed" may mean much.
 std::string_view SignOf(const Node* upgrade, std::string_view drawn) {
     const std::string_view own = drawn.empty() || drawn == "ability" ? kUsualSign : drawn;
     const auto isAbility = [](const Node& node) { return node.name == "Ability" || node.name == "Feat"; };
@@ -97,7 +98,8 @@ void Follow(Node& node, const Node& document, std::string_view tower) {
     node.Set("href", fmt::format("{}{}", kSign, SignOf(Find(document, isUpgrade), drawn)));
 }
 
-// What is wrong with an icon is mended where its part is drawn, and not where <Family> makes all of them.
+// Gives an icon the place where its part is drawn. What is wrong with it is mended there, and not where <Family> makes
+// all of them.
 void BlameParts(Node& node, const Node& sheet) {
     for (Node& child : node.children) BlameParts(child, sheet);
     if (!node.Get("data-sprite").starts_with("Upgrades/")) return;

@@ -20,7 +20,7 @@ using namespace simulation;
 constexpr int kHalfWidth = 144, kHalfHeight = 108, kGrid = 3;
 constexpr float kEyeHeight = 7;
 constexpr float kRangeOfGlobalTowers = 60;  // they still need to see the road, and aircraft circle their pad
-constexpr float kShareOfEachGuard = 0.3f;   // by which road that a tower already sees counts less
+constexpr float kShareOfEachGuard = 0.3f;   // for each tower that already sees the road, it counts less
 constexpr float kNear = 34, kSplash = 22;
 
 struct Stretch {
@@ -77,7 +77,7 @@ std::optional<Vector2> FindBestSpot(const bridge::VistaToSimulation& match, mode
         for (int x = -kHalfWidth; x <= kHalfWidth; x += kGrid) {
             const Vector2 at{static_cast<float>(x), static_cast<float>(y)};
             if (neighbour && at.Distance(*neighbour) > kNear) continue;
-            // Lines of sight are dear, and can only take away.
+            // It takes long to check the lines of sight, and they can only lower the worth. So they come last.
             float worth = isFarm ? 1 / (1 + WorthOf(at, kRangeOfGlobalTowers, road)) : WorthOf(at, range, road);
             if (worth <= mostWorth || !match.CanPlaceTowerAt(at.x, at.y, tower)) continue;
             if (!isFarm) worth = WorthOf(at, range, road, &*match.GetSim().map);

@@ -59,7 +59,7 @@ private:
     int hashEvery_;
 };
 
-// False when they part.
+// False if a peer differs or was thrown out.
 bool TellPeers(const MatchPlay& match, std::ostream& out, std::ostream& err) {
     bool agree = true;
     for (const MatchPlay::PeerResult& peer : match.Peers()) {

@@ -195,7 +195,7 @@ void ScriptedPlayer::Attend() {
     });
 }
 
-// Nothing for what no cash would buy: that is refused at once, and the list goes on.
+// 0 for what no cash would buy: that is refused at once, and the list goes on.
 float ScriptedPlayer::PriceOf(const Line& line) const {
     if (line.kind == Kind::Place) {
         TowerModel& tower = *match_->Model().GetTower(line.name);

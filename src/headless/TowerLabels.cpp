@@ -39,7 +39,8 @@ Text TowerLabels::LabelOf(const bridge::TowerToSimulation& tower) const {
     return nullptr;
 }
 
-// Of lines that ask for the same, the earlier ones were refused or their towers are gone.
+// Finds the line that has asked for this tower. Of several, it is the latest: the earlier ones were refused, or their
+// towers are gone.
 TowerLabels::Placed* TowerLabels::Claim(const TowerHandle& tower) {
     const Vector3 at = tower->GetSimPosition();
     const int player = match_.IsCoop() ? tower->owner() : 1;

@@ -103,8 +103,8 @@ private:
                               name);
     }
 
-    // Of a variable beside a ModVariables, on the object that is transformed. Its text is what `x` stands for; in later
-    // states `x` is the result.
+    // For a variable beside a ModVariables: the one of its name on the object that is transformed. `x` stands for the
+    // text of that; in later states `x` is the result.
     std::optional<CascadingExpression> Namesake() const {
         if (!item_->Is("Variable")) return std::nullopt;
         for (CascadingItem* mod : item_->object.Find("ModVariables", Scope::Own)) {

@@ -177,7 +177,7 @@ SceneObject* CascadingItem::ObjectIn(std::string_view field) {
 Ref<Object> CascadingItem::Def() {
     wasRead = true;
     if (def_ || !type.definition) return def_;
-    // Once round is no circle yet: a shot that is already known may end it.
+    // A definition that is made anew each time may come once within itself: a shot that is already known may end that.
     if (buildsUnderWay_ > (type.caches ? 0 : 1)) {
         Refuse(fmt::format("{} '{}' is part of itself", type.name, object.name.View()));
         return nullptr;

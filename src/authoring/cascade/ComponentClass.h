@@ -66,7 +66,7 @@ public:
     const ComponentClass* base = nullptr;
     const ClassInfo* definition = nullptr;  // none: it only holds values that others read
     std::vector<Field> fields;
-    std::vector<std::vector<std::string_view>> needs;  // without one field of each it builds, and is of no use
+    std::vector<std::vector<std::string_view>> needs;  // without one field of each list it is of no use
 
     bool isAbstract = false;
     bool isProxy = false;   // its parent is the component in its place within the parent of its anchor

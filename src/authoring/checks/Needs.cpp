@@ -8,7 +8,7 @@
 
 namespace authoring {
 
-// Whoever means 0 or nothing writes that.
+// Refuses components without a field that they need. Whoever means 0 or nothing has to write that.
 void CheckNeeds(Project& project) {
     for (CascadingItem* item : project.Everything()) {
         const bool isUsed = item->enabled && (item->wasRead || !item->type.definition);

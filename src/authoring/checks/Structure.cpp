@@ -14,7 +14,7 @@
 namespace authoring {
 namespace {
 
-// Each would take the other's parent for its own.
+// Two such components with one id would take each other's parent for their own.
 bool HasIdOfItsOwn(const CascadingItem& item) {
     if (!item.type.isProxy || !item.object.StateName() || item.object.GetInParents("Quorb")) return true;
     for (const auto& other : item.object.items) {
@@ -35,7 +35,7 @@ bool HasIdOfItsOwn(const CascadingItem& item) {
 void CheckVariable(CascadingItem& variable) {
     if (variable.id == "" || variable.id == "x" || variable.id == "b" || variable.id == "t")
         variable.Refuse("a variable needs an id, and not x, b or t");
-    // One beside ModVariables takes over that of its namesake.
+    // A variable beside ModVariables takes over the value of its namesake.
     if (!variable.IsStated("value") && !variable.Parent() && !variable.object.Get("ModVariables"))
         variable.Refuse(fmt::format("the variable '{}' has no value", variable.id.View()));
     if (GlobalExpressionParamater(variable.id))
@@ -63,7 +63,7 @@ void CheckCamo(CascadingItem& weapon) {
         shot->Refuse("the attack aims at camouflaged units, but this shot's FilterInvisible lets them pass");
 }
 
-// Of a tower that can be bought: no match could be played with it.
+// Looks only at towers that can be bought: no match could be played with one whose weapon has no emission.
 void CheckEmission(CascadingItem& weapon) {
     if (weapon.object.StateName() && !weapon.Reference("emission") && !weapon.object.Get("Emission"))
         weapon.Refuse("a Weapon needs an emission: <with.SingleEmission/> releases one shot at a time");
@@ -133,7 +133,8 @@ bool Agree(const Field& field, const Slot& a, const Slot& b) {
     return a.value == b.value && std::abs(a.number - b.number) <= 1e-5 * std::abs(a.number);
 }
 
-// Neither order has brought this formula, so it only follows a variable that has been told.
+// Neither order of buying has changed this formula. If the values differ, they follow a variable, which is told by
+// itself.
 bool IsUntouched(const Slot& a, const Slot& b) { return !a.isFresh && !b.isFresh && a.text == b.text; }
 
 // Which of the upgrades that led there does not fit the others: one that forgets what was before, or that multiplies

@@ -133,7 +133,7 @@ void SetEject(const SceneObject* marker, float& x, float& y, float& z) {
     z = marker->position.y;
 }
 
-// The first depth first.
+// The first one of this name, depth first.
 static const SceneObject* ResursiveSearch(const SceneObject& object, std::string_view name) {
     for (const auto& child : object.children) {
         if (child->name == name) return child.get();
@@ -143,7 +143,7 @@ static const SceneObject* ResursiveSearch(const SceneObject& object, std::string
     return nullptr;
 }
 
-// Of the last object that has one, depth first.
+// The marker of the last object that has one, depth first.
 static const SceneObject* LastEjectMarker(SceneObject& object) {
     const SceneObject* last = object.Follow("Markers/Eject");
     for (const auto& child : object.children) {

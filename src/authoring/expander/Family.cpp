@@ -113,7 +113,7 @@ private:
         return true;
     }
 
-    // A fault in it is told once, and not for every upgrade.
+    // If the price has a fault, another one takes its place, so that the fault is told once and not for every upgrade.
     std::string_view Price() const {
         constexpr const char* kAny = "100";
         const Text price = base_.Get("Tower")->GetExpression("cost").text;

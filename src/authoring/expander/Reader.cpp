@@ -172,8 +172,8 @@ bool Reader::SetOn(SceneObject& object, const Attribute& attribute, const Place&
     return true;
 }
 
-// What `x` is written out as when the value before is not the parent's: an earlier edit of the same upgrade, or the
-// text of a component that the upgrade has just added or that has a parent of its own.
+// The text that takes the place of `x` when the value before is not the parent's: that of an earlier edit of the same
+// upgrade, or of a component that the upgrade has just added or that has a parent of its own.
 static std::optional<std::string_view> TextBefore(const CascadingItem& item, const Field& field, const Slot& slot) {
     if (slot.isFresh || (item.explicitParent && !slot.text.IsNullOrEmpty())) return slot.text;
     if (!item.isAdded || item.explicitParent) return std::nullopt;
