@@ -108,8 +108,8 @@ Value Accounts::Create(const Call& call) {
     const std::string email = NormalEmail(call.Text("email", kLongestEmail));
     const std::string& password = call.Text("password", kLongestPassword);
     const Refusal taken(refusals::kEmailAlreadyTaken, "There is an account with this e-mail address already.");
-    // First of all: the game tries this before every login, and goes on only after this very refusal. It tells who has
-    // an account, so it counts as a login that fails, unless the caller could log in.
+    // This check comes first: the game tries to create an account before every login, and goes on only after this very
+    // refusal. The refusal tells who has an account, so it counts as a failed login, unless the password was right.
     logins_.Try(call.Network(), call.now);
     if (const auto account = FindAccountByEmail(database_, email)) {
         if (!password.empty() && CheckPassword(*account, password)) logins_.Excuse(call.Network());

@@ -2,7 +2,7 @@
 
 namespace host {
 
-// What is longer only reads.
+// Longer answers are not kept: only calls that read have such, and these can be done twice.
 static constexpr std::size_t kLongestKept = 16 << 10, kMostBytes = 2 << 20, kOverhead = 400;
 
 Answered::Response Answered::Once(const std::string& request, const std::function<Response()>& answer) {

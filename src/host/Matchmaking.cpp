@@ -169,8 +169,8 @@ const Matchmaking::Lobby& Matchmaking::LobbyOfCode(const Call& call) {
     return lobby->second;
 }
 
-// Whoever is connected may have become the one who starts the match. Of a lobby that is not his, nobody learns whether
-// there is one.
+// Any connected player may have become the one who starts the match. The refusal is the same whether there is no such
+// lobby or it is not the caller's, so it gives nothing away.
 Matchmaking::Lobby& Matchmaking::OwnLobby(const Call& call) {
     const auto lobby = lobbies_.find(call.Name("matchID"));
     if (lobby == lobbies_.end() || !lobby->second.isListed || !seats_.MayChange(lobby->first, call))

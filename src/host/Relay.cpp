@@ -134,7 +134,7 @@ void Relay::Join(Connection& newcomer, const Message& first) {
     }
 
     if (Connection* former = matches_[matchID][number].connection) {
-        // Of a player who has come back, the others must not hear afterwards that he has gone.
+        // If the player has only come back, the others must not hear afterwards that he has gone.
         if (former->seat.PlayerGlobalID == globalID) former->match = nullptr;
         else Unseat(*former);
         Close(*former);
@@ -183,7 +183,7 @@ void Relay::SendToOthers(const Connection& from, const Message& message) {
     }
 }
 
-// One who is dropped for not reading connects again, and asks his peers for the rest.
+// A player who does not read is dropped. He connects again, and asks his peers for what he has missed.
 void Relay::Send(Connection& to, const Message& message) {
     if (to.isClosing) return;
     if (to.writer.Waiting().size() > limits_.mostWaitingForPeer) return Close(to);
@@ -200,7 +200,7 @@ void Relay::Close(Connection& connection) {
     MarkForFlush(connection);
 }
 
-// The list grows on the way, by those who are told of a peer's end.
+// The list grows meanwhile: when a connection ends, its peers are told, and join the list.
 void Relay::Flush() {
     for (std::size_t i = 0; i < toFlush_.size(); ++i) {
         Connection& connection = *toFlush_[i];

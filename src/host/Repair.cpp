@@ -50,8 +50,8 @@ void RequireWritten(int status, const Connection& database) {
     if (status == SQLITE_FULL || status == SQLITE_IOERR) throw std::runtime_error(sqlite3_errmsg(database.get()));
 }
 
-// Up to the first row that cannot be read; whether there is none. The name is one of our own tables. A host of an older
-// version may have written it, without its latest columns.
+// Copies rows up to the first that cannot be read. True if all could be read. `table` is one of our own names, so it
+// may stand in SQL. A host of an older version may have written the table, without its latest columns.
 bool CopyRows(const Connection& from, const Connection& to, const std::string& table, const std::string& order) {
     const Statement read = Prepare(from, "SELECT * FROM " + table + " ORDER BY rowid " + order);
     const int columns = sqlite3_column_count(read.get());
@@ -77,8 +77,8 @@ std::string CopyOf(const std::string& folder) { return folder + "/services.copy"
 
 std::string RenewedIn(const std::string& folder) { return folder + "/services.renewed"; }
 
-// The renewed one takes the place of the damaged one, whose log would be poison to it. If a kill comes in between, the
-// next start goes on here: by then the damaged file has lost its log, and must not be read again.
+// Puts the renewed database in the place of the damaged one, whose log would spoil it. If the host is killed in
+// between, the next start goes on here: the damaged file may have lost its log by then, and must not be read again.
 void PutInPlace(const std::string& folder) {
     const std::string file = DatabaseFile(folder), renewed = RenewedIn(folder);
     if (!fs::exists(renewed)) return;
@@ -134,7 +134,8 @@ std::string RenewDatabase(const std::string& folder) {
         sqlite3_exec(renewed.get(), "BEGIN", nullptr, nullptr, nullptr);
         for (const std::string& table : tables) {
             if (CopyRows(damaged, renewed, table, "ASC")) continue;
-            // From the other end too, so a damaged place costs no more than what is in it, and that may be in the copy.
+            // Reads from the other end too, so that only the rows in the damaged place are lost. These may be in the
+            // copy.
             CopyRows(damaged, renewed, table, "DESC");
             CopyRows(copy, renewed, table, "ASC");
         }

@@ -12,7 +12,8 @@ float LengthOf(const engine::AnimationState* clip);  // seconds; 0 only for none
 engine::Animator::Moment MomentOf(const engine::AnimationState& clip, double seconds, float weight = 1);
 // Holds an animator that plays by itself at that moment of a state, from 0 to 1.
 void GoToAnimationTime(engine::Animator& animator, util::Text stateName, float normalizedTime);
-// Of the state that it is in, which should be that one; the log tells both. 0 in none.
+// The length of the state that the animator is in. That should be the one named; the log tells both. 0 if it is in
+// none.
 float GetAnimationLength(const engine::Animator& animator, util::Text stateName);
 
 // One clip on a decoration.

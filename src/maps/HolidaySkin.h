@@ -15,8 +15,8 @@ class HolidaySkin : public engine::Component {
 public:
     COMPONENT(HolidaySkin, engine::Component)
 
-    // `skins` are as the remote settings spell them: the holiday's, then "race". The base class says whether one of
-    // them is its own; the others act on that, and say yes.
+    // `skins` are as the remote settings spell them: the holiday's, then "race". The base class returns whether one of
+    // them is its own. The derived classes act on that, and return true.
     virtual bool OnSkin(std::span<const std::string> skins);
 
     // One of them may destroy others.

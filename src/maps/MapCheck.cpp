@@ -126,7 +126,8 @@ private:
         return *top;
     }
 
-    // Between the points, which are often round numbers: there, what is inside an area is a matter of luck.
+    // Looks between the points. These are often round numbers, at which it is a matter of luck what counts as inside an
+    // area.
     void CheckGroundUnder(const PathModel& path) {
         for (int i = 1; i < path.points.Length(); ++i) {
             const Vector2 at = (path.points[i - 1].point * 0.37f + path.points[i].point * 0.63f).ToVector2();

@@ -113,7 +113,8 @@ void SupportLegacyRemoveables(const std::vector<Removeable*>& removeables, std::
     }
 }
 
-// Those under "Data", or under what a holiday skin took away. Their memory lasts to the end of this frame.
+// Forgets the visuals that have just been destroyed, with "Data" or by a holiday skin. Their memory lasts to the end of
+// this frame.
 void ForgetDeadVisuals(MapModel& map) {
     const auto isDead = [](auto* visual) { return !dynamic_cast<Component&>(*visual).IsAlive(); };
     for (MapEventModel* event : map.mapEvents) std::erase_if(event->vistaActions, isDead);
@@ -203,7 +204,7 @@ const MapDetails& MapLoader::DetailsOf(Text map) const {
     throw MapError(fmt::format("there is no map '{}'", map.View()));
 }
 
-// An action may have hidden its own object, so those that were there at first count too.
+// An action that has hidden its own object is not found here. So those that were there at first count too.
 void MapLoader::ResetMap() {
     if (!currentMap) return;
     for (MapVistaAction* visual : currentMap->FindAllBelow<MapVistaAction>()) {

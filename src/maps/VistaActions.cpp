@@ -40,7 +40,7 @@ public:
     void SetToOriginalState() override { Set(orgScrollSpeed, orgFlipUVX, orgFlipUVY); }
 
 private:
-    // Not at its start: a saved match is restored before that.
+    // This cannot wait for OnStart: a saved match is restored before that.
     void OnWake() override {
         orgScrollSpeed = scrollTexture->rate;
         orgFlipUVX = scrollTexture->flipUVX;

@@ -32,7 +32,7 @@ public:
     OutsideServices outside;
 
     bool HasSharedHost() const { return identityFileName != IdentityFileName(); }
-    // To be called before any Api is made: that keeps its host.
+    // Call it before any Api is made: an Api keeps the host that it was made with.
     void UseSharedHost(const std::string& url) {
         settings.UseHost(url);
         identityFileName = IdentityFileName(url);

@@ -186,7 +186,8 @@ void Network::Note(const std::string& url, const Transfer& transfer) {
     if (transfer.HasTimedOut() && !std::exchange(host.isSilent, true)) StartRoutine(WaitForAnswer(url));
 }
 
-// Any answer will do, also a refusal. It costs whoever asks no time then.
+// Asks until the host gives any answer, even a refusal. Meanwhile all other requests to it fail at once, so nobody has
+// to wait.
 Routine Network::WaitForAnswer(std::string url) {
     util::LogWarning(HostOf(url) + " does not answer. The game goes on without it.");
     for (bool isSilent = true; isSilent;) {

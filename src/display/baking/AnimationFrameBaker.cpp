@@ -47,8 +47,8 @@ int FirstOf(const std::vector<MeshFrame>& frames, FrameType type) {
     return static_cast<int>(std::ranges::find(frames, type, &MeshFrame::type) - frames.begin());
 }
 
-// Once the frames are sorted: an alias may have come to stand before the frame that it means. The first alias of the
-// last frame is the one that holds its mesh.
+// Called once the frames are sorted, since an alias may now stand before the frame that it means. The first alias of
+// the last frame is the one that holds its mesh.
 void PointAliases(std::vector<MeshFrame>& frames) {
     const int first = FirstOf(frames, FrameType::Normal), last = FirstOf(frames, FrameType::LastFrameAlias);
     for (int i = 0; i < std::ssize(frames); ++i) {

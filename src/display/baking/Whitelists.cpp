@@ -38,7 +38,7 @@ std::string Without(std::string_view text, std::string_view part) {
     return rest;
 }
 
-// Of the towers that are wanted, each once: what flies for a tower, then the tower itself.
+// The displays of the towers that are wanted, each once: first what flies for a tower, then the tower itself.
 template <class IsWanted>
 std::vector<Text> DisplaysOf(const GameModel& game, IsWanted isWanted) {
     std::vector<Text> displays;

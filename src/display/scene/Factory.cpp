@@ -21,7 +21,7 @@ constexpr Vector3 kParked{-3000, 0, 0};
 constexpr int kMostPops = 50;
 constexpr float kPlaceholderSize = 8;
 
-// Once it is known to be missing or faulty nobody looks again, so this is said once.
+// A resource that is missing or faulty is looked for only once, so this is said once.
 const Object* FindResource(Text id) {
     engine::Stage& stage = engine::Stage::Current();
     try {
@@ -238,7 +238,7 @@ void Factory::Flush() {
     }
     PartialFlush();
 
-    // The next match has other towers.
+    // The next match has other towers, and needs other pictures and documents.
     engine::Stage& stage = engine::Stage::Current();
     stage.GetGatheredAtlas().Clear();
     stage.GetDocuments().DropCaches();

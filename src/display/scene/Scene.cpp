@@ -64,8 +64,9 @@ VistaDisplayNode* CreateFor(simulation::ShownNode& node, Factory& factory) {
     return shown;
 }
 
-// Lobbed or dropped: the match's heights reach the world but not the picture, since what is higher is also nearer, by
-// just as much. So such a shot is lifted once more, and its shadow tells where it will come down.
+// For a shot that is lobbed or dropped. Its height in the match does not show in the picture, since what is higher is
+// also nearer, by just as much. So PresentModel lifts such a shot once more, and its shadow tells where it will come
+// down.
 void AddShadowBelowThrown(simulation::DisplayBehavior& behavior, const VistaDisplayNode& shown, Factory& factory) {
     constexpr float kWidth = 0.38f, kDepth = 0.18f;  // for one unit of the picture's width
     const simulation::Entity& entity = *behavior.entity;

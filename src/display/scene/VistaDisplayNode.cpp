@@ -94,7 +94,8 @@ void VistaDisplayNode::PlaySoundOnCreate() const {
     widgets::AudioFactory::instance->ExecuteTasks({&task, 1});
 }
 
-// Whoever has it next may set less than its last user did. Its animator begins anew when it is activated.
+// Resets what the last user has set, because the next one may not set it. The animator begins anew when it is
+// activated.
 void VistaDisplayNode::Destroy() {
     if (std::exchange(isDestroyed_, true)) return;
     BeforeDestroyEvent.Raise(*this);

@@ -19,7 +19,8 @@ public:
     void Change(int groupId, Vector2 place) { changed_.push_back({groupId, place}); }  // it has a new body
     void EndFrame();  // forgets those who were not seen
 
-    // An effect only says where it happens. This is who got a new body or went there in this frame; 0 for nobody.
+    // An effect only says where it happens. This is the entity that got a new body or disappeared there in this frame;
+    // 0 for none.
     int WhoChangedAt(Vector2 place) const;
 
 private:

@@ -14,7 +14,7 @@ Task<Token> AskProvider(std::shared_ptr<AuthenticationProvider<T>> provider, Aut
     co_return std::make_shared<T>(co_await provider->AskForAuthToken());
 }
 
-// Answers at once, with what it was made with.
+// Answers at once, with the token that it was made with.
 template <class T>
 class TemporaryAuthProvider final : public AuthenticationProvider<T> {
 public:
@@ -47,7 +47,8 @@ Task<> ZelkAccountController::LinkToAuthProvider(AuthProviderType type) {
     return Link(type);
 }
 
-// A login asks its provider before anything else, so the slot can have its own one back at once.
+// A login first asks the provider in the slot. So this one needs to be there only for a moment, and the slot gets its
+// own back at once.
 template <class T>
 Task<> ZelkAccountController::LoginWith(AuthProviderType type, AuthenticationProvidersCollection::Slot<T>& slot,
                                         std::string displayName, T token) {

@@ -37,7 +37,7 @@ void Panel::Close() {
     background_.SetShown(false);
 }
 
-// It counts until the first page has come, which has a button of its own.
+// The button has an effect only until the first page has come, which has a button of its own.
 void Panel::OnBackButton() {
     if (webview_ && isOpening_) DestroyPanel();
 }

@@ -30,7 +30,7 @@ bool DialogKeys::CancelOpenDialog() {
     return true;
 }
 
-// One of a match is a screen by itself, whose class knows what its keys do.
+// A dialog over a match is a screen by itself, whose class knows what its keys do.
 void DialogKeys::OnWake() {
     isOnScreen_ = GetObject().FindAbove<CommonPanel>();
     if (!isOnScreen_) return;

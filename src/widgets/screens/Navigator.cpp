@@ -57,7 +57,8 @@ private:
     Weak<Object> object_;
 };
 
-// Who changes the profile saves it himself. What he has forgotten is on the disk when his screen has closed.
+// A screen that changes the profile saves it by itself. If it has forgotten that, this saves it when the screen has
+// closed.
 void SaveWhatIsNot(ScreenTransition&) {
     player::KavuPlayer* player = nullptr;
     try {
@@ -94,7 +95,7 @@ Routine OpenFromScene(Frame& frame, Text screenName, Weak<ScreenTransition> leav
     if (callback) callback(*screen);
 }
 
-// One that goes when it closes does not count.
+// A screen that is destroyed when it closes does not count.
 ScreenTransition* FindLoaded(Text screenName) {
     ScreenTransition* screen = ScreenTransition::LookupTransition(screenName);
     return screen && !screen->destroysOnClose ? screen : nullptr;

@@ -35,7 +35,7 @@ ScreenTransition* LastNamed(const auto& screens, std::string_view id) {
     return found == screens.rend() ? nullptr : &**found;
 }
 
-// For one whose object is active, but whose turn to wake has not come yet.
+// Also finds a screen whose object is active, but which has yet to wake.
 ScreenTransition* SearchForTransition(std::string_view id) {
     return LastNamed(VistaHelpers::GetAllComponents<ScreenTransition>(), id);
 }
@@ -131,7 +131,7 @@ void ScreenTransition::Close(bool reClose) {
     else if (GetObject().IsActiveSelf()) FinishClose();
 }
 
-// One that is opened while it closes waits for that alone, and the other way round.
+// A screen that is opened while it closes no longer waits for the closing, and the other way round.
 void ScreenTransition::BeginWait(Routine wait) {
     wait_.Stop();
     if (GetObject().IsActive()) wait_ = StartRoutine(std::move(wait));

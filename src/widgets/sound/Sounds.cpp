@@ -105,7 +105,7 @@ void EventSounds::PlayHeroUnlockSound(std::string_view heroID, std::string_view 
 void EventSounds::PlayHeroSelectedSound(std::string_view heroID, std::string_view skinID) const {
     for (const std::string& name : {std::string(skinID), util::ToLower(skinID)})
         util::LogInformation("Skin name: " + name);
-    // Every hero has clips of these names, which his own document needs too.
+    // Every hero has a clip "Select" and a clip "Level", which his own document needs too.
     const bool isInCostume = !skinID.empty() && !util::IsSameIgnoringCase(skinID, heroID);
     const Clip clip = GetAudioClip(fmt::format("Sounds/Heroes/{}/{}", heroID, isInCostume ? "Level" : "Select"));
     if (clip) Play(clip);
