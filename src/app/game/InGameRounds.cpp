@@ -218,7 +218,7 @@ void InGame::CheckCustomAchievements(int highestCompletedRound) {
 void InGame::OnVictory(bool giftInsta) {
     const player::MatchChoice& choice = Context().choice;
     Bridge().matchWon = true;
-    LootSet victoryLoot = choice.GetVictoryLoot(Profile()).Convert(Context());  // or its chances grant nothing
+    LootSet victoryLoot = choice.GetVictoryLoot(Profile()).Convert(Context());  // else random loot grants nothing
     if (Context().collection.IsEventActive()) AddCollectionEventRewards(victoryLoot);
     Bridge().UpdateEndOfGameAnalytics();
     const bool rewards = UI::instance->IsMapCompletionAndRewardsAllowed();

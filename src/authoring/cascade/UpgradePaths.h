@@ -16,7 +16,7 @@ public:
     explicit UpgradePaths(Project& project);
 
     CascadingItem* GetParentUpgradePath(const CascadingItem& target) const;  // the solid one that leads there
-    CascadingItem* Get(CascadingItem& path);                                 // its target; none for a weak one astray
+    CascadingItem* Get(CascadingItem& path);                                 // its target; a weak path may have none
     Items GetUpgradePaths(const CascadingItem& target);                      // all that lead there, weak ones too
 
 private:

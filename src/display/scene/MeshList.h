@@ -20,7 +20,7 @@ public:
     explicit MeshList(engine::MeshFilter& filter);
 
     [[nodiscard]] Shown Add(std::vector<simulation::Mesh> meshes);
-    void Clear();  // at once, and whoever keeps them
+    void Clear();  // hides all of them, also those that are kept
 
     void Update();  // builds the mesh anew if anything came or went
     const std::shared_ptr<engine::Mesh>& GetMesh() const { return mesh_; }

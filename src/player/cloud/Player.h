@@ -66,7 +66,7 @@ public:
     virtual void Save();
     bool HasUnsavedChanges() const;
     async::Task<> Sync();    // shares one that is under way, which may lack the last save
-    async::Task<> BackUp();  // lacks nothing
+    async::Task<> BackUp();  // also sends the last save
     async::Task<> CheckPlaySession();
     void Deactivate();                                     // for good
     async::Task<services::OnlineModel> getOnlineStatus();  // of his account, which he must have

@@ -117,7 +117,7 @@ Task<ShareResult> ShareChallenge(GameContext* context, std::shared_ptr<DailyChal
 Task<ChallengeResult> SubmitChallenge(GameContext* context, Text userChosenDifficulty, bool userRemainsAnonymous) {
     try {
         const HakrStatus status = co_await context->player->CheckHakrStatus();
-        if (status.genrl) co_return ChallengeResult::done;  // a cheat is not told
+        if (status.genrl) co_return ChallengeResult::done;  // a cheat must not notice
         services::Named<std::string> modify;
         modify["userSubmission.submittedForConsideration"] = "setbool:true";
         modify["userSubmission.userChosenDifficulty"] = "set:" + std::string(userChosenDifficulty);
