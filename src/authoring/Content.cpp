@@ -1,7 +1,7 @@
 #include "authoring/Content.h"
 
 #include "authoring/cascade/CascadingItem.h"
-#include "authoring/checks/Checks.h"
+#include "authoring/checks/AfterExport.h"
 #include "authoring/expander/Reader.h"
 #include "authoring/export/Exporter.h"
 #include "loader/Check.h"

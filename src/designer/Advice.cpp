@@ -35,7 +35,7 @@ Advice::Advice(Session& session) {
     engine::xml::Faults told;
     for (const auto& [file, count] : files_)
         Learn(engine::xml::Parse(util::ReadText(session.library.Folder() + '/' + file), file, told));
-    for (const ComponentClass* type : ComponentClass::All()) {
+    for (const ItemClass* type : ItemClass::All()) {
         ++elements_[std::string(type->name)];
         for (const Field& field : type->fields) ++fieldsOf_[std::string(type->name)][std::string(field.name)];
     }
@@ -120,7 +120,7 @@ std::string Advice::For(const Fault& fault) const {
     if (near.empty()) near = util::Nearest(word, known, true).name;
     if (near.empty() && fault.kind == unknownField) near = util::Nearest(word, parameters_).name;
     if (!near.empty()) return util::Ask(near);
-    if (fault.kind == unknownField && ComponentClass::Find(fault.owner))
+    if (fault.kind == unknownField && ItemClass::Find(fault.owner))
         return fmt::format(": `content components {}` lists those that it has", fault.owner);
     auto others = known | std::views::keys | std::views::filter([&](const std::string& name) { return name != word; });
     const bool mayList = known.size() > 1 && known.size() <= kFew;

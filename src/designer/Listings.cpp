@@ -16,17 +16,17 @@ namespace {
 
 using namespace authoring;
 
-const ComponentClass& FamilyOf(const ComponentClass& type) {
-    const ComponentClass* family = type.base;
+const ItemClass& FamilyOf(const ItemClass& type) {
+    const ItemClass* family = type.base;
     while (!family->isAbstract) family = family->base;
     return family->name == "CascadingItemProxy" ? *family->base : *family;
 }
 
-bool MustBeSet(const ComponentClass& type, const Field& field) {
+bool MustBeSet(const ItemClass& type, const Field& field) {
     return field.isRequired || std::ranges::count(type.needs, std::vector{field.name}) > 0;
 }
 
-std::string Describe(const ComponentClass& type, const Field& field) {
+std::string Describe(const ItemClass& type, const Field& field) {
     constexpr const char* kinds[] = {"number",  "whole",     "flag",       "text",   "asset",
                                      "numbers", "component", "components", "object", "objects"};
     std::string kind = field.isTruthText ? "true|false" : kinds[static_cast<int>(field.kind)];
@@ -36,7 +36,7 @@ std::string Describe(const ComponentClass& type, const Field& field) {
                        field.start.empty() ? "" : "=", field.start);
 }
 
-void PrintWithFields(const ComponentClass& type, std::ostream& out) {
+void PrintWithFields(const ItemClass& type, std::ostream& out) {
     out << type.name << " (" << FamilyOf(type).name;
     if (type.IsA("TowerBehavior") && type.definition && type.definition->BoxInEntity()) out << ", own entity";
     out << ')';
@@ -47,9 +47,9 @@ void PrintWithFields(const ComponentClass& type, std::ostream& out) {
 }
 
 void PrintFamilies(std::ostream& out) {
-    for (const ComponentClass* family : ComponentClass::All()) {
+    for (const ItemClass* family : ItemClass::All()) {
         std::string members;
-        for (const ComponentClass* type : ComponentClass::All())
+        for (const ItemClass* type : ItemClass::All())
             if (!type->isAbstract && &FamilyOf(*type) == family) members += fmt::format(" {}", type->name);
         if (!members.empty()) out << family->name << ':' << members << "\n\n";
     }
@@ -57,13 +57,13 @@ void PrintFamilies(std::ostream& out) {
 
 bool Contains(std::string_view text, std::string_view word) { return ToLower(text).find(ToLower(word)) != text.npos; }
 
-bool Contains(const ComponentClass& type, std::string_view word) {
+bool Contains(const ItemClass& type, std::string_view word) {
     return Contains(type.name, word) ||
            std::ranges::any_of(type.fields, [&](const Field& field) { return Contains(field.name, word); });
 }
 
-bool IsMeant(const ComponentClass& type, std::string_view word) {
-    const ComponentClass* named = ComponentClass::Find(word);
+bool IsMeant(const ItemClass& type, std::string_view word) {
+    const ItemClass* named = ItemClass::Find(word);
     return named ? type.IsA(*named) : Contains(type, word);
 }
 
@@ -95,7 +95,7 @@ bool ListComponents(std::string_view word, std::ostream& out) {
         return true;
     }
     int count = 0, others = 0;
-    for (const ComponentClass* type : ComponentClass::All()) {
+    for (const ItemClass* type : ItemClass::All()) {
         if (type->isAbstract) continue;
         if (IsMeant(*type, word)) PrintWithFields(*type, out), ++count;
         else others += Contains(*type, word);

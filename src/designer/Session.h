@@ -44,7 +44,7 @@ struct Session {
     engine::xml::Library library;
     Pictures pictures;
     Project project;
-    Faults& faults = project.faults;
+    Refusals& faults = project.faults;
     Ref<GameModel> game;   // none after a fault
     util::DateTime today;  // decides whether the calendar reaches far enough
 

@@ -24,7 +24,7 @@ std::string SampleFor(const Field& field) {
     if (field.kind == Kind::Numbers) return field.name == "bounds" ? "1 2" : "1 2 3";
     if (!field.IsReference()) return "Sample";
     if (field.className.empty()) return "Some/FilterAll";
-    for (const ComponentClass* type : ComponentClass::All())
+    for (const ItemClass* type : ItemClass::All())
         if (!type->isAbstract && type->IsA(field.className) && (type->definition || type->name == field.className))
             return fmt::format("Some/{0}/{0}", type->name);
     return "no such class";
@@ -50,7 +50,7 @@ std::string EveryComponent() {
         {"Weapon", "<Projectile/>"},
     };
     std::string text;
-    for (const ComponentClass* type : ComponentClass::All()) {
+    for (const ItemClass* type : ItemClass::All()) {
         if (type->isAbstract) continue;
         text += fmt::format("<{} name=\"{}\"", type->name, type->name == "KnowledgeTier" ? "1" : type->name);
         for (const Field& field : type->fields) {

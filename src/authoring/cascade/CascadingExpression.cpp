@@ -199,7 +199,7 @@ private:
 
     void Resolve(Slot& slot) const {
         const Kind kind = Declared().kind;
-        const ComponentClass* wanted = ComponentClass::Find(Declared().className);
+        const ItemClass* wanted = ItemClass::Find(Declared().className);
         for (Text piece : SplitAtCommas(FillPlaceholders(OwnText(), "", ""))) {
             const std::string_view name = Trim(piece);
             if (name.empty()) continue;

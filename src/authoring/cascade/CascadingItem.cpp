@@ -12,7 +12,7 @@
 
 namespace authoring {
 
-CascadingItem::CascadingItem(const ComponentClass& type, SceneObject& object, Place place)
+CascadingItem::CascadingItem(const ItemClass& type, SceneObject& object, Place place)
     : type(type), object(object), place(place), slots(type.fields.size()) {}
 
 void CascadingItem::Refuse(const Fault& fault) const { object.project.faults.Refuse(place, fault, object.StateName()); }
@@ -213,11 +213,11 @@ Ref<Object> CascadingItem::Build() {
         } catch (const BuildFailed&) { isWhole = false; }
     }
     if (!isWhole) throw BuildFailed();
-    for (ComponentClass::Step step : type.steps) step(*this, *definition);
+    for (ItemClass::Step step : type.steps) step(*this, *definition);
     Kernel::Finish(*definition);
 
     if (type.caches) def_ = definition;
-    for (ComponentClass::Step step : type.laterSteps) step(*this, *definition);
+    for (ItemClass::Step step : type.laterSteps) step(*this, *definition);
     return definition;
 }
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "authoring/cascade/ComponentClass.h"
+#include "authoring/cascade/ItemClass.h"
 #include "authoring/cascade/SceneObject.h"
 #include "models/core/Model.h"
 
@@ -30,9 +30,9 @@ struct Slot {
 // A field that has no value is refused in the project's faults, and reads as 0, false, empty or none.
 class CascadingItem {
 public:
-    CascadingItem(const ComponentClass& type, SceneObject& object, Place place);
+    CascadingItem(const ItemClass& type, SceneObject& object, Place place);
 
-    const ComponentClass& type;
+    const ItemClass& type;
     SceneObject& object;
     Place place;
     Text id = "";

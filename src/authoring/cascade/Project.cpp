@@ -34,7 +34,7 @@ static Items InAll(const Project& project, std::string_view className, Scope sco
 }
 
 const Items& Project::All(std::string_view className) {
-    const auto [entry, isNew] = byClass_.try_emplace(&ComponentClass::Named(className));
+    const auto [entry, isNew] = byClass_.try_emplace(&ItemClass::Named(className));
     if (isNew) entry->second = InAll(*this, className, Scope::Below);
     return entry->second;
 }

@@ -28,7 +28,7 @@ public:
     Project();
     ~Project();
 
-    Faults faults;
+    Refusals faults;
     // Nothing was left out while the documents were read. Else much of the rest would not find what it refers to.
     bool isWhole = false;
     std::vector<std::unique_ptr<SceneObject>> documents;
@@ -51,7 +51,7 @@ private:
     void Index(SceneObject& object);
 
     std::unordered_map<std::string_view, std::vector<SceneObject*>> byName_;
-    std::unordered_map<const ComponentClass*, Items> byClass_;
+    std::unordered_map<const ItemClass*, Items> byClass_;
     std::unique_ptr<UpgradePaths> paths_;
 };
 

@@ -52,8 +52,8 @@ std::string_view AfterFirstName(std::string_view path) {
 
 struct ComponentSearch {
     std::string_view path;
-    const ComponentClass* wanted;
-    const ComponentClass* named;
+    const ItemClass* wanted;
+    const ItemClass* named;
     std::optional<std::string_view> id;
 
     bool Accepts(const CascadingItem& item) const {
@@ -79,7 +79,7 @@ SceneObject& FindObject(SceneObject& from, std::string_view reference) {
     return TheOne(Nearest<SceneObject>(from, FirstName(reference), follow), "object", reference);
 }
 
-CascadingItem& FindComponent(SceneObject& from, std::string_view reference, const ComponentClass* wanted) {
+CascadingItem& FindComponent(SceneObject& from, std::string_view reference, const ItemClass* wanted) {
     const std::size_t hash = reference.find('#');
     ComponentSearch search{.path = reference.substr(0, hash), .wanted = wanted};
     if (hash != kNowhere) search.id = reference.substr(hash + 1);
@@ -87,7 +87,7 @@ CascadingItem& FindComponent(SceneObject& from, std::string_view reference, cons
 
     // No object of that name: its last part may be a class.
     const std::size_t slash = search.path.rfind('/');
-    search.named = ComponentClass::Find(search.path.substr(slash + 1));
+    search.named = ItemClass::Find(search.path.substr(slash + 1));
     if (found.empty() && search.named) {
         search.path = slash == kNowhere ? "" : search.path.substr(0, slash);
         found = search.From(from);

@@ -15,10 +15,10 @@
 namespace authoring {
 
 class CascadingItem;
-class ComponentClass;
+class ItemClass;
 class SceneObject;
 
 SceneObject& FindObject(SceneObject& from, std::string_view reference);
-CascadingItem& FindComponent(SceneObject& from, std::string_view reference, const ComponentClass* wanted /* or any */);
+CascadingItem& FindComponent(SceneObject& from, std::string_view reference, const ItemClass* wanted /* or any */);
 
 }  // namespace authoring

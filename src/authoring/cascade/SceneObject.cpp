@@ -18,7 +18,7 @@ SceneObject& SceneObject::AddChild(Text childName) {
     return Add(std::make_unique<SceneObject>(project, childName, place));
 }
 
-CascadingItem& SceneObject::AddItem(const ComponentClass& type, Place at) {
+CascadingItem& SceneObject::AddItem(const ItemClass& type, Place at) {
     return *items.emplace_back(std::make_unique<CascadingItem>(type, *this, at));
 }
 
@@ -74,11 +74,11 @@ Text SceneObject::StateName() const {
 
 Items SceneObject::Find(std::string_view className, Scope scope) const {
     Items found;
-    Find(ComponentClass::Named(className), scope, found);
+    Find(ItemClass::Named(className), scope, found);
     return found;
 }
 
-void SceneObject::Find(const ComponentClass& wanted, Scope scope, Items& found) const {
+void SceneObject::Find(const ItemClass& wanted, Scope scope, Items& found) const {
     for (const auto& item : items)
         if (item->type.IsA(wanted)) found.push_back(item.get());
     if (scope == Scope::Own) return;
@@ -89,7 +89,7 @@ void SceneObject::Find(const ComponentClass& wanted, Scope scope, Items& found) 
 }
 
 CascadingItem* SceneObject::Get(std::string_view className) const {
-    const ComponentClass& wanted = ComponentClass::Named(className);
+    const ItemClass& wanted = ItemClass::Named(className);
     for (const auto& item : items)
         if (item->type.IsA(wanted)) return item.get();
     return nullptr;

@@ -4,13 +4,13 @@
 #include <string_view>
 #include <vector>
 
-#include "authoring/cascade/Faults.h"
+#include "authoring/cascade/Refusals.h"
 #include "util/Vectors.h"
 
 namespace authoring {
 
 class CascadingItem;
-class ComponentClass;
+class ItemClass;
 class Project;
 
 using Items = std::vector<CascadingItem*>;
@@ -46,7 +46,7 @@ public:
 
     SceneObject& Add(std::unique_ptr<SceneObject> child);
     SceneObject& AddChild(Text childName);
-    CascadingItem& AddItem(const ComponentClass& type, Place at);
+    CascadingItem& AddItem(const ItemClass& type, Place at);
     void Remove(const SceneObject& child);
     void Remove(const CascadingItem& item);
     std::unique_ptr<SceneObject> Copy() const;  // with the texts of its fields, without their values
@@ -69,7 +69,7 @@ public:
     Text GetGameObjectPath() const;
 
 private:
-    void Find(const ComponentClass& wanted, Scope scope, Items& found) const;
+    void Find(const ItemClass& wanted, Scope scope, Items& found) const;
 };
 
 // "Shots/Quill" is known to the game as "Prefab:Assets/Shots/Quill.prefab". No name, no id.

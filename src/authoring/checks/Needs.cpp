@@ -4,7 +4,7 @@
 
 #include "authoring/cascade/CascadingItem.h"
 #include "authoring/cascade/Project.h"
-#include "authoring/checks/Checks.h"
+#include "authoring/checks/AfterExport.h"
 
 namespace authoring {
 

@@ -8,7 +8,7 @@
 #include "authoring/cascade/CascadingItem.h"
 #include "authoring/cascade/Evaluator.h"
 #include "authoring/cascade/Project.h"
-#include "authoring/checks/Checks.h"
+#include "authoring/checks/AfterExport.h"
 #include "engine/xml/FaultKinds.h"
 
 namespace authoring {
@@ -102,7 +102,7 @@ void CheckThatAllIsUsed(const Items& all) {
     std::copy_if(all.begin(), all.end(), std::back_inserter(idle), [](const CascadingItem* item) {
         return item->type.definition && item->enabled && !item->wasRead && !item->Is("HintMessage");
     });
-    std::set<const ComponentClass*> idleClasses;
+    std::set<const ItemClass*> idleClasses;
     for (const CascadingItem* item : idle) idleClasses.insert(&item->type);
     std::set<std::string> used;
     for (const CascadingItem* item : all)

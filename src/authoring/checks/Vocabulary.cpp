@@ -5,7 +5,7 @@
 
 #include "authoring/cascade/CascadingItem.h"
 #include "authoring/cascade/Project.h"
-#include "authoring/checks/Checks.h"
+#include "authoring/checks/AfterExport.h"
 #include "engine/xml/FaultKinds.h"
 #include "util/TextFormat.h"
 

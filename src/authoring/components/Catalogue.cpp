@@ -26,15 +26,15 @@ namespace {
 
 struct Classes {
     Catalogue catalogue;
-    std::vector<const ComponentClass*> all;
-    std::unordered_map<std::string_view, const ComponentClass*> byName;
+    std::vector<const ItemClass*> all;
+    std::unordered_map<std::string_view, const ItemClass*> byName;
 
     Classes() {
         for (auto add : {AddBasics, AddTowers, AddFilters, AddSupports, AddTowerBehaviors, AddAttacks, AddWeapons,
                          AddAbilities, AddProjectiles, AddHits, AddSpawns, AddUnits, AddMods, AddGameTables})
             add(catalogue);
         for (Row& row : catalogue.rows) {
-            const ComponentClass& type = *all.emplace_back(&row.Finish());
+            const ItemClass& type = *all.emplace_back(&row.Finish());
             if (!byName.emplace(type.name, &type).second)
                 throw std::logic_error("two rows are called " + std::string(type.name));
         }
@@ -48,21 +48,21 @@ struct Classes {
 
 }  // namespace
 
-const std::vector<const ComponentClass*>& ComponentClass::All() { return Classes::Get().all; }
+const std::vector<const ItemClass*>& ItemClass::All() { return Classes::Get().all; }
 
-const ComponentClass* ComponentClass::Find(std::string_view name) {
+const ItemClass* ItemClass::Find(std::string_view name) {
     const auto& byName = Classes::Get().byName;
     const auto found = byName.find(name);
     return found == byName.end() ? nullptr : found->second;
 }
 
-const ComponentClass& ComponentClass::Named(std::string_view name) {
-    const ComponentClass* found = Find(name);
+const ItemClass& ItemClass::Named(std::string_view name) {
+    const ItemClass* found = Find(name);
     if (!found) throw std::logic_error("no class of components is called " + std::string(name));
     return *found;
 }
 
-int ComponentClass::FieldIndex(std::string_view fieldName) const {
+int ItemClass::FieldIndex(std::string_view fieldName) const {
     const auto found = std::ranges::find(fields, fieldName, &Field::name);
     return found == fields.end() ? -1 : static_cast<int>(found - fields.begin());
 }

@@ -172,14 +172,14 @@ Row& Row::Proxy() {
     return *this;
 }
 
-Row& Row::CascadeProxyAnchor(ComponentClass::Relative getParent, ComponentClass::Relative getNewBase) {
+Row& Row::CascadeProxyAnchor(ItemClass::Relative getParent, ItemClass::Relative getNewBase) {
     class_.isAnchor = true;
     class_.getParent = getParent;
     class_.getNewBase = getNewBase;
     return *this;
 }
 
-const ComponentClass& Row::Finish() {
+const ItemClass& Row::Finish() {
     if (!definitionName_.empty()) BindToDefinition();
     for (const auto& [field, text] : starts_)
         if (class_.FieldIndex(field) >= 0) class_.fields[class_.FieldIndex(field)].start = text;

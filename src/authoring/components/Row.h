@@ -23,7 +23,7 @@ public:
     using Names = std::initializer_list<Name>;
 
     Row(Name name, const Row* base);
-    const ComponentClass& Finish();
+    const ItemClass& Finish();
 
     // The class.
     Row& Abstract();
@@ -31,7 +31,7 @@ public:
     Row& Named(Naming naming);
     Row& Caches();
     Row& Proxy();
-    Row& CascadeProxyAnchor(ComponentClass::Relative getParent, ComponentClass::Relative getNewBase = nullptr);
+    Row& CascadeProxyAnchor(ItemClass::Relative getParent, ItemClass::Relative getNewBase = nullptr);
 
     // Its fields.
     Row& Has(Kind kind, Names fields);  // for a step to read, or another component
@@ -98,7 +98,7 @@ private:
     bool IsSpokenOf(Name definitionField) const;
     void BindToDefinition();
 
-    ComponentClass class_;
+    ItemClass class_;
     std::string definitionName_;
     std::vector<Name> left_;
     std::vector<Name> required_;

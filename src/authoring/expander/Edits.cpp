@@ -47,7 +47,7 @@ Objects ObjectsAt(SceneObject& state, std::string_view path) {
 }
 
 struct Wanted {
-    const ComponentClass* type;
+    const ItemClass* type;
     std::optional<std::string_view> id;
 
     bool Is(const CascadingItem& item) const { return (!type || item.type.IsA(*type)) && (!id || item.id == *id); }
@@ -75,7 +75,7 @@ std::vector<Match> Select(SceneObject& state, std::string_view text) {
     const std::size_t hash = text.find('#');
     const std::string_view whole = text.substr(0, hash);
     const std::size_t slash = whole.rfind('/');
-    Wanted wanted{ComponentClass::Find(whole.substr(slash + 1))};
+    Wanted wanted{ItemClass::Find(whole.substr(slash + 1))};
     if (hash != kNowhere) wanted.id = text.substr(hash + 1);
 
     std::vector<Match> matches;
@@ -121,7 +121,7 @@ public:
     void Apply() {
         const bool isAdd = node_.name == "Add";
         if (node_.name.StartsWith("with.") && !reader_.ClassOf(node_.name.View().substr(5), node_.place)) return;
-        const bool isComponent = node_.name.StartsWith("with.") || ComponentClass::Find(node_.name);
+        const bool isComponent = node_.name.StartsWith("with.") || ItemClass::Find(node_.name);
         if (isComponent)
             return Refuse(fmt::format("<{}> belongs into an <Add>, within the upgrade", node_.name.View()));
         if (!isAdd && node_.name != "Set" && node_.name != "Remove")
@@ -133,9 +133,9 @@ public:
 
         const std::vector<Match> matches = Select(state_, selector);
         if (matches.empty() && node_.Get("optional") != "true") {
-            Faults& faults = reader_.project.faults;
+            Refusals& faults = reader_.project.faults;
             const std::size_t before = faults.Count();
-            if (node_.name == "Remove" && ComponentClass::Find(selector))
+            if (node_.name == "Remove" && ItemClass::Find(selector))
                 Refuse(fmt::format("there is no {} to remove: leave this out, or write optional=\"true\"", selector));
             else Refuse({FaultKind::unknownObject, selector, fmt::format("'{}' matches nothing", selector)});
             if (!isAdd) reader_.idleEdits += faults.Count() - before;  // others may refer to what it would add

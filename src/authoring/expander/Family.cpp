@@ -200,7 +200,7 @@ private:
 
     CascadingItem& AddLevel(int level) {
         SceneObject& object = object_.AddChild(fmt::format("{} Level {}", id_.View(), level));
-        CascadingItem& upgrade = object.AddItem(ComponentClass::Named("Upgrade"), object.place);
+        CascadingItem& upgrade = object.AddItem(ItemClass::Named("Upgrade"), object.place);
         upgrade.State("path", "1");
         upgrade.State("tier", std::to_string(level));
         upgrade.State("xpCost", std::to_string(ExperienceForLevel(level)));
@@ -227,13 +227,13 @@ private:
 
     // Without a target it is weak.
     static void AddPath(SceneObject& from, const CascadingItem& upgrade, const SceneObject* to) {
-        CascadingItem& path = from.AddItem(ComponentClass::Named("UpgradePath"), upgrade.place);
+        CascadingItem& path = from.AddItem(ItemClass::Named("UpgradePath"), upgrade.place);
         path.Refer("upgrade", upgrade);
         if (to) path.Refer("tower", *to->Get("Tower"));
     }
 
     Reader& reader_;
-    Faults& faults_;
+    Refusals& faults_;
     SceneObject& object_;
     SceneObject& base_;
     SceneObject* tiersObject_ = nullptr;
@@ -245,7 +245,7 @@ private:
 }  // namespace
 
 void ExpandFamily(Reader& reader, const Node& node, SceneObject& parent) {
-    Faults& faults = reader.project.faults;
+    Refusals& faults = reader.project.faults;
     const std::size_t faultsBefore = faults.Count();
     SceneObject& object = parent.Add(std::make_unique<SceneObject>(reader.project, "Family", node.place));
     for (const Attribute& attribute : node.attributes) reader.RefuseAttribute(nullptr, attribute, node.place);

@@ -17,7 +17,7 @@ namespace authoring {
 static constexpr std::string_view kWith = "with.";
 
 // Told before anything is read: an Upgrade behind its Family, for instance, would be missing there.
-static void RefuseMisplaced(const Node& node, Faults& faults) {
+static void RefuseMisplaced(const Node& node, Refusals& faults) {
     static constexpr struct {
         std::string_view element, into, orInto;
     } homes[] = {{"Upgrade", "Family"},
@@ -69,8 +69,8 @@ void Reader::ReadChild(const Node& node, SceneObject& into) {
     else ReadObject(node, into);
 }
 
-const ComponentClass* Reader::ClassOf(std::string_view name, const Place& place) {
-    const ComponentClass* type = ComponentClass::Find(name);
+const ItemClass* Reader::ClassOf(std::string_view name, const Place& place) {
+    const ItemClass* type = ItemClass::Find(name);
     if (type && !type->isAbstract) return type;
     if (type) project.faults.Refuse(place, fmt::format("{} is a family: take one of its members", name));
     else
@@ -92,7 +92,7 @@ Text Reader::FreeName(const Node& node, const SceneObject& parent) {
 }
 
 SceneObject* Reader::ReadObject(const Node& node, SceneObject& parent) {
-    const ComponentClass* type = node.name == "Object" ? nullptr : ClassOf(node.name, node.place);
+    const ItemClass* type = node.name == "Object" ? nullptr : ClassOf(node.name, node.place);
     if (!type && node.name != "Object") return nullptr;
     SceneObject& object = parent.Add(std::make_unique<SceneObject>(project, FreeName(node, parent), node.place));
     CascadingItem* item = type ? &object.AddItem(*type, node.place) : nullptr;
@@ -124,7 +124,7 @@ static void DropFilterThatIsThere(SceneObject& object) {
 }
 
 void Reader::ReadComponent(const Node& node, SceneObject& on) {
-    const ComponentClass* type = ClassOf(node.name.View().substr(kWith.size()), node.place);
+    const ItemClass* type = ClassOf(node.name.View().substr(kWith.size()), node.place);
     if (!type) return;
     CascadingItem& item = on.AddItem(*type, node.place);
     if (!node.children.empty() || (node.Find("name") && type->FieldIndex("name") < 0))
@@ -144,7 +144,7 @@ void Reader::KeepLastEmission(SceneObject& object) {
 
 // ---- attributes -----------------------------------------------------------------------------------------------------
 
-void Reader::RefuseAttribute(const ComponentClass* type, const Attribute& attribute, const Place& place, Text state) {
+void Reader::RefuseAttribute(const ItemClass* type, const Attribute& attribute, const Place& place, Text state) {
     const std::string_view owner = type ? type->name : "Object";
     project.faults.Refuse(place,
                           {FaultKind::unknownField, attribute.name,

@@ -33,7 +33,7 @@ public:
     std::vector<UnitToVary> units;
     std::size_t idleEdits = 0;  // faults that leave nothing out
 
-    const ComponentClass* ClassOf(std::string_view name, const Place& place);  // none is refused
+    const ItemClass* ClassOf(std::string_view name, const Place& place);  // none is refused
     void ReadChildren(const Node& node, SceneObject& into);
     void ReadChild(const Node& node, SceneObject& into);
     SceneObject* ReadObject(const Node& node, SceneObject& parent);
@@ -43,7 +43,7 @@ public:
     bool SetOn(CascadingItem& item, const Attribute& attribute, const Place& place);
     // An object has one emission: the last that is written, be it by a template, its user or an upgrade.
     static void KeepLastEmission(SceneObject& object);
-    void RefuseAttribute(const ComponentClass* type, const Attribute& attribute, const Place& place,
+    void RefuseAttribute(const ItemClass* type, const Attribute& attribute, const Place& place,
                          Text state = nullptr);
 
 private:

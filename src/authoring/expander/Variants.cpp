@@ -99,12 +99,12 @@ private:
         if (!unit.children.empty() && unit.children.front()->asset)
             unit.children.front()->asset = unit.children.front()->asset + suffix;
 
-        CascadingItem& variable = unit.AddItem(ComponentClass::Named("StringVariableQuorb"), unit.place);
+        CascadingItem& variable = unit.AddItem(ItemClass::Named("StringVariableQuorb"), unit.place);
         variable.id = "variant";
         variable.State("value", suffix.empty() ? "{empty}" : suffix);
 
         for (const char* mark : {Constants::fortified, Constants::camo})
-            if (Has(own, mark)) unit.AddItem(ComponentClass::Named(mark), unit.place);
+            if (Has(own, mark)) unit.AddItem(ItemClass::Named(mark), unit.place);
         if (Has(own, Constants::fortified)) {
             Multiply(unit.Get("RecieveDamage"), "health", kFortifiedHealth);
             Multiply(unit.Get("Leak"), "damage", kFortifiedHealth);

@@ -89,7 +89,7 @@ void GatherTables(Project& project, GameModel& game) {
 void ListBuffs(Project& project, GameModel& game) {
     std::set<std::string_view> listed;
     for (const BuffIndicatorModel* buff : game.buffIndicatorModels) listed.insert(buff->iconName + buff->buffName);
-    std::set<std::pair<const ComponentClass*, std::string_view>> asked;
+    std::set<std::pair<const ItemClass*, std::string_view>> asked;
     for (CascadingItem* item : project.Everything()) {
         const bool namesIcon = item->type.FieldIndex("buffIconName") >= 0;
         if (!item->wasRead || (!namesIcon && !item->Is("LeakDangerAttackSpeed"))) continue;

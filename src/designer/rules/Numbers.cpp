@@ -88,7 +88,7 @@ bool NeedsNone(const CascadingItem& item) { return item.Is("Ability") && item.ob
 void CheckNumbers(Session& session) {
     for (CascadingItem* item : session.Everything()) CheckUnits(*item);
     for (const Limits& limits : kLimits) {
-        const ComponentClass& type = ComponentClass::Named(limits.className);
+        const ItemClass& type = ItemClass::Named(limits.className);
         std::set<std::string> told;  // towers: what an upgrade gets wrong stays so in further states
         for (CascadingItem* item : session.Everything()) {
             if (!item->type.IsA(type) || item->type.FieldIndex(limits.field) < 0 || NeedsNone(*item) ||

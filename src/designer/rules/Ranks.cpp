@@ -2,6 +2,7 @@
 
 #include "authoring/components/Conversions.h"
 #include "designer/rules/Rules.h"
+#include "models/towers/TowerModel.h"
 #include "util/TextFormat.h"
 
 // That the ranks unlock all towers.
@@ -14,7 +15,7 @@ std::vector<Text> RewardsOf(CascadingItem& rank) {
 
 bool IsReward(Session& session, std::string_view reward) {
     const std::string_view value = reward.substr(reward.find(':') + 1);
-    if (reward.starts_with("Tower:")) return std::ranges::count(kTowerSets, value) > 0;
+    if (reward.starts_with("Tower:")) return std::ranges::count(models::TowerSets, value) > 0;
     if (reward.starts_with("Hero:"))
         return std::ranges::count(session.project.All("HeroDetails"), Text(value), &CascadingItem::id) > 0;
     return reward == "Knowledge" || (reward.starts_with("MM:") && ParseNumber<int>(value));
@@ -51,9 +52,9 @@ void CheckRanks(Session& session) {
                 ranks[i]->Refuse(
                     fmt::format("'{}' is no reward of a rank; there are Tower:SET with {}, Hero:NAME, "
                                 "Knowledge and MM:50, with a comma between them",
-                                reward.View(), fmt::join(kTowerSets, ", ")));
+                                reward.View(), fmt::join(models::TowerSets, ", ")));
     }
-    for (const std::string_view set : kTowerSets) CheckThatAllAreUnlocked(session, ranks, set);
+    for (const std::string_view set : models::TowerSets) CheckThatAllAreUnlocked(session, ranks, set);
 }
 
 }  // namespace designer

@@ -2,8 +2,9 @@
 
 #include <algorithm>
 
-#include "authoring/checks/Checks.h"
+#include "authoring/checks/AfterExport.h"
 #include "designer/rules/Rules.h"
+#include "models/towers/TowerModel.h"
 #include "engine/xml/FaultKinds.h"
 #include "util/TextFormat.h"
 
@@ -13,7 +14,7 @@ namespace {
 
 void CheckTowersAndSets(Session& session) {
     Project& project = session.project;
-    Words sets(std::begin(kTowerSets), std::end(kTowerSets)), towers;
+    Words sets(std::begin(models::TowerSets), std::end(models::TowerSets)), towers;
     sets.insert({"Hero", "Items"});
     for (CascadingItem* item : session.Everything())
         if (item->Is("Tower")) towers.insert(item->String("baseId"));

@@ -24,9 +24,6 @@ void CheckLoot(Session& session, std::string_view loot, const Place& place);
 
 inline constexpr std::string_view kForDevelopers = "scenes/dev/";  // players never see these
 
-// Each tower is of one.
-inline constexpr std::string_view kTowerSets[] = {"Primary", "Military", "Magic", "Support"};
-
 inline bool IsAny(const CascadingItem& item, std::initializer_list<std::string_view> classes) {
     return std::ranges::any_of(classes, [&](std::string_view name) { return item.Is(name); });
 }

@@ -1,6 +1,7 @@
 #include <fmt/ranges.h>
 
 #include "designer/rules/Rules.h"
+#include "models/towers/TowerModel.h"
 
 // That each tower and each hero is to be had, and is whole.
 namespace designer {
@@ -45,7 +46,7 @@ void CheckShop(Session& session) {
             tower->Refuse(fmt::format("nobody can buy '{}': put it into the list of {} in game/shop.xml",
                                       tower->object.name.View(), list.what));
         if (const Text set = tower->String("towerSet"); set == "" || set.Contains(","))
-            tower->Refuse(fmt::format("a tower is of one towerSet: {}", fmt::join(kTowerSets, ", ")));
+            tower->Refuse(fmt::format("a tower is of one towerSet: {}", fmt::join(models::TowerSets, ", ")));
     }
 }
 

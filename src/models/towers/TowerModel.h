@@ -8,7 +8,7 @@ class ApplyModModel;
 class FootprintModel;
 
 // Those of the shop; each tower belongs to one.
-inline constexpr const char* TowerSets[] = {"Primary", "Military", "Magic", "Support"};
+inline constexpr std::string_view TowerSets[] = {"Primary", "Military", "Magic", "Support"};
 
 class TowerBehaviorModel : public Model {
 public:

@@ -1,10 +1,10 @@
-#include "authoring/cascade/Faults.h"
+#include "authoring/cascade/Refusals.h"
 
 #include <utility>
 
 namespace authoring {
 
-void Faults::Refuse(const Place& place, Fault fault, Text state) {
+void Refusals::Refuse(const Place& place, Fault fault, Text state) {
     if (!said_.insert(KeyOf(place) + fault.text).second) return;
     fault.state = state;
     refused.Add(place, std::move(fault));

@@ -11,7 +11,7 @@ namespace authoring {
 using namespace models;
 
 class CascadingItem;
-class ComponentClass;
+class ItemClass;
 
 // What a designer writes into a field.
 enum class Kind {
@@ -53,17 +53,17 @@ struct Feed {
 enum class Naming { Id, Object, ObjectAndId };
 
 // A class of authoring components. All of them are rows of one table, see components/Row.h.
-class ComponentClass {
+class ItemClass {
 public:
     using Step = void (*)(CascadingItem& item, Object& definition);
     using Relative = CascadingItem* (*)(CascadingItem& item);
 
-    static const ComponentClass* Find(std::string_view name);
-    static const ComponentClass& Named(std::string_view name);  // for names that the program itself knows
-    static const std::vector<const ComponentClass*>& All();     // family by family
+    static const ItemClass* Find(std::string_view name);
+    static const ItemClass& Named(std::string_view name);  // for names that the program itself knows
+    static const std::vector<const ItemClass*>& All();     // family by family
 
     std::string_view name;
-    const ComponentClass* base = nullptr;
+    const ItemClass* base = nullptr;
     const ClassInfo* definition = nullptr;  // none: it only holds values that others read
     std::vector<Field> fields;
     std::vector<std::vector<std::string_view>> needs;  // without one field of each list it is of no use
@@ -80,7 +80,7 @@ public:
     std::vector<Step> steps;       // after the feeds
     std::vector<Step> laterSteps;  // on the finished definition, which others can already refer to
 
-    bool IsA(const ComponentClass& other) const { return this == &other || (base && base->IsA(other)); }
+    bool IsA(const ItemClass& other) const { return this == &other || (base && base->IsA(other)); }
     bool IsA(std::string_view other) const { return IsA(Named(other)); }
     int FieldIndex(std::string_view fieldName) const;  // -1 for none
 };

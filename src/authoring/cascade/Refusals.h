@@ -15,7 +15,7 @@ using util::Text;
 
 // What is wrong with the content. A line of a document stands for up to 64 states of a tower, so the same words about
 // the same line are kept once, with the first state that they concern.
-class Faults {
+class Refusals {
 public:
     void Refuse(const Place& place, Fault fault, Text state = nullptr);
 
