@@ -12,11 +12,11 @@
 #include "player/files/Preferences.h"
 #include "player/profile/MapInfo.h"
 #include "player/settings/RemoteSettings.h"
+#include "player/texts/FontLocalization.h"
 #include "player/texts/LocalizationManager.h"
 #include "player/texts/ProfanityFilter.h"
 #include "util/MatchRandom.h"
 #include "util/Ref.h"
-#include "player/texts/FontLocalization.h"
 
 namespace player {
 

@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
-#include "services/Http.h"
 #include "json/Value.h"
+#include "services/Http.h"
 
 namespace services {
 

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "json/Value.h"
 #include "async/Task.h"
+#include "json/Value.h"
 
 namespace services {
 

@@ -76,7 +76,9 @@ struct Constants {
     static constexpr const char* inGameMusicUniqueId = "MapMusic";
     static constexpr const char* mainMenuMusic = "MainMenuMusic";
 
-    static constexpr struct { float r, g, b, a; } invalidButtonHighlightColor = {1, 0.5f, 0, 1};
+    static constexpr struct {
+        float r, g, b, a;
+    } invalidButtonHighlightColor = {1, 0.5f, 0, 1};
     static constexpr bool dynamicBatch = false;
     static constexpr bool loadAssetsFromCache = false;
     static constexpr bool saveAssetCache = false;

@@ -81,8 +81,9 @@ public:
     Delegate() = default;
     Delegate(std::nullptr_t) {}
     template <class F>
-    requires(!std::is_base_of_v<Closure, std::remove_cvref_t<F>> &&
-             std::is_invocable_r_v<Result, const std::remove_cvref_t<F>&, Args...>) Delegate(F&& function) {
+        requires(!std::is_base_of_v<Closure, std::remove_cvref_t<F>> &&
+                 std::is_invocable_r_v<Result, const std::remove_cvref_t<F>&, Args...>)
+    Delegate(F&& function) {
         using Function = std::remove_cvref_t<F>;
         if constexpr (kFits<Function>) Hold<Function>(std::forward<F>(function));
         else Hold<Shared<Function>>(Shared<Function>{Ref(new Boxed<Function>(std::forward<F>(function)))});
@@ -124,7 +125,7 @@ private:
     static constexpr bool kIsSmall = sizeof(F) <= kSize && alignof(F) <= alignof(void*);
     template <class F>
     static constexpr bool kFits =
-        kIsSmall<F>&& std::is_copy_constructible_v<F>&& std::is_nothrow_move_constructible_v<F>;
+        kIsSmall<F> && std::is_copy_constructible_v<F> && std::is_nothrow_move_constructible_v<F>;
 
     template <class F>
     static constexpr CallableKind MakeKind() {
@@ -174,8 +175,10 @@ template <auto Method, class Pointer>
 struct BoundMethod {
     Pointer object;
     template <class... Args>
-    requires std::is_invocable_v<decltype(Method), decltype(*std::declval<const Pointer&>()), Args...>
-    decltype(auto) operator()(Args&&... args) const { return ((*object).*Method)(std::forward<Args>(args)...); }
+        requires std::is_invocable_v<decltype(Method), decltype(*std::declval<const Pointer&>()), Args...>
+    decltype(auto) operator()(Args&&... args) const {
+        return ((*object).*Method)(std::forward<Args>(args)...);
+    }
     bool operator==(const BoundMethod& other) const { return object == other.object; }
 };
 

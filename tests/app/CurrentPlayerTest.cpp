@@ -1,10 +1,10 @@
 #include "app/RunningOnline.h"
 #include "app/boot/Game.h"
-#include "engine/documents/Documents.h"
-#include "player/PlayerService.h"
 #include "app/boot/TitleScreen.h"
+#include "engine/documents/Documents.h"
 #include "engine/objects/VistaHelpers.h"
 #include "engine/ui/Controls.h"
+#include "player/PlayerService.h"
 
 namespace app {
 namespace {

@@ -10,9 +10,9 @@
 #include "app/game/MatchRecipe.h"
 #include "app/game/PauseScreen.h"
 #include "app/lobby/EmotesManager.h"
-#include "bridge/NetworkedVistaToSimulation.h"
 #include "app/progression/AchievementCatalogue.h"
 #include "app/progression/AchievementManager.h"
+#include "bridge/NetworkedVistaToSimulation.h"
 #include "bridge/lockstep/Messages.h"
 #include "coop/Loopback.h"
 #include "engine/Input.h"
@@ -656,7 +656,8 @@ TEST_F(CoopMatch, AnotherPlayersTowerCanOnlyBeLookedAt) {
     Play("wait 3");
     const TowerHandle theirs = Bridge().GetAllTowers().at(0);
     Pointer().SetSelected(theirs);
-    Play("wait 1\ncheck\nexpect no NextTarget\nclick Path1/Buy refused\nclick Sell refused\nkey Comma\nkey Backspace\nwait 1");
+    Play(
+        "wait 1\ncheck\nexpect no NextTarget\nclick Path1/Buy refused\nclick Sell refused\nkey Comma\nkey Backspace\nwait 1");
     ASSERT_FALSE(theirs->IsDestroyed());
     EXPECT_EQ(theirs->Def()->tier, 0);
 }

@@ -461,7 +461,8 @@ TEST_F(Progression, ACollectionThatIsStillFillingMakesWayForTheNext) {
 
 TEST_F(Progression, ThePresentSizeOfTheWindowIsNotTickedAgain) {
     const engine::Vector2 present = stage->GetDevice().ScreenSize();
-    Play(fmt::format("click HomeScreen/Settings\nclick ScreenSize\nclick 800x600\nclick {}x{} refused", present.x, present.y));
+    Play(fmt::format("click HomeScreen/Settings\nclick ScreenSize\nclick 800x600\nclick {}x{} refused", present.x,
+                     present.y));
     const auto& other = *stage->Search(engine::Reach::active, [](Object& object) { return object.name == "800x600"; });
     EXPECT_TRUE(other.Require<engine::Toggle>().IsOn());
     Play("click sizes/Cancel\nclick ScreenSize");

@@ -235,11 +235,10 @@ TEST_F(Controls, CheckFindsTextsOverAListAndListsThatDoNotScroll) {
              <Label name="hint" style="Body" text="Choose one" box="l0 w900 t400 h100"/>
              <Image plain="true" box="l0 w900 t600 h100"><Label style="Body" text="On a card"/></Image>
              <Column name="list" box="r0 w900 t0"><repeat name="a b c"><Button name="$(name)" box="h900"/></repeat></Column>)x");
-    EXPECT_EQ(
-        Play({"check"}),
-        "  test.xml:3: hint: \"Choose one\" lies across the list ScrollView (test.xml:2)\n"
-        "  test.xml:5: list: this list needs more room than there is (and 1 more of this line)\n"
-        "failed: 2 defects on the screen\n");
+    EXPECT_EQ(Play({"check"}),
+              "  test.xml:3: hint: \"Choose one\" lies across the list ScrollView (test.xml:2)\n"
+              "  test.xml:5: list: this list needs more room than there is (and 1 more of this line)\n"
+              "failed: 2 defects on the screen\n");
 }
 
 TEST_F(Controls, CheckLooksAtTheEntriesOfLists) {
@@ -248,11 +247,10 @@ TEST_F(Controls, CheckLooksAtTheEntriesOfLists) {
     const Object& line = *root->FindChild("line");
     for (const char* list : {"sorted", "sorted", "heap", "heap"}) line.Instantiate("one", *root->FindChild(list));
     root->FindChild("heap")->Children()[1]->name = "two";
-    EXPECT_EQ(
-        Play({"check"}),
-        "  test.xml:3: heap: its entries lie on each other\n"
-        "  test.xml:2: sorted/one: it is there twice: call DestroyChildrenNow before the list is filled anew\n"
-        "failed: 2 defects on the screen\n");
+    EXPECT_EQ(Play({"check"}),
+              "  test.xml:3: heap: its entries lie on each other\n"
+              "  test.xml:2: sorted/one: it is there twice: call DestroyChildrenNow before the list is filled anew\n"
+              "failed: 2 defects on the screen\n");
 }
 
 TEST_F(Controls, CheckWantsAReasonWhereALargeListIsEmpty) {

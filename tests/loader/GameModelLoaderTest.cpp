@@ -12,10 +12,10 @@
 #include "models/core/Describe.h"
 #include "models/display/DisplayModels.h"
 #include "models/game/GameModel.h"
+#include "models/rounds/RoundModels.h"
 #include "models/towers/TowerModel.h"
 #include "util/CapturedLog.h"
 #include "util/Files.h"
-#include "models/rounds/RoundModels.h"
 #include "util/TemporaryFolder.h"
 
 namespace models {

@@ -10,18 +10,18 @@
 #include "models/maps/MapModels.h"
 #include "models/quorbs/PopBehaviorModels.h"
 #include "models/quorbs/QuorbModel.h"
-#include "models/towers/TowerModel.h"
 #include "models/rounds/RoundModels.h"
+#include "models/towers/TowerModel.h"
 #include "simulation/match/Simulation.h"
-#include "simulation/space/TransformBehavior.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/projectiles/Projectile.h"
+#include "simulation/space/TransformBehavior.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/towers/TowerManager.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/PathManager.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/Spawner.h"
-#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 

@@ -84,12 +84,12 @@ public:
     }
 
 private:
-    enum { kQuiet, kRings, kDeadly };                               // the last: who is near could end the match
+    enum { kQuiet, kRings, kDeadly };     // the last: who is near could end the match
     static constexpr float kAside = 24;   // from the middle of the road
     static constexpr float kBoard = 260;  // how wide the board with the loss is, in canvas units
     // To the edges of the map, so that the board is whole when the alarm has grown, and below the counters.
     static constexpr float kMargin = 250, kFoot = 50, kHead = 630;
-    static constexpr float kHold = 1.2f;                            // seconds
+    static constexpr float kHold = 1.2f;  // seconds
 
     struct Near {
         int id;

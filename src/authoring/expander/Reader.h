@@ -43,8 +43,7 @@ public:
     bool SetOn(CascadingItem& item, const Attribute& attribute, const Place& place);
     // An object has one emission: the last that is written, be it by a template, its user or an upgrade.
     static void KeepLastEmission(SceneObject& object);
-    void RefuseAttribute(const ItemClass* type, const Attribute& attribute, const Place& place,
-                         Text state = nullptr);
+    void RefuseAttribute(const ItemClass* type, const Attribute& attribute, const Place& place, Text state = nullptr);
 
 private:
     void ReadComponent(const Node& node, SceneObject& on);

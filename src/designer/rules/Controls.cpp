@@ -1,6 +1,6 @@
+#include "engine/ui/Controls.h"
 #include "designer/rules/Rules.h"
 #include "engine/objects/Component.h"
-#include "engine/ui/Controls.h"
 #include "util/TextFormat.h"
 #include "widgets/screens/ScreenTransition.h"
 

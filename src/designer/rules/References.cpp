@@ -4,8 +4,8 @@
 
 #include "authoring/checks/AfterExport.h"
 #include "designer/rules/Rules.h"
-#include "models/towers/TowerModel.h"
 #include "engine/xml/FaultKinds.h"
+#include "models/towers/TowerModel.h"
 #include "util/TextFormat.h"
 
 // Texts that name something else, which then has to be there.

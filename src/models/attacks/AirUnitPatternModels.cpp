@@ -1,8 +1,8 @@
 #include "models/attacks/AirUnitPatternModels.h"
 
 #include "models/core/Describe.h"
-#include "util/Numbers.h"
 #include "models/core/StoredNamespaces.h"
+#include "util/Numbers.h"
 
 namespace models {
 

@@ -1,9 +1,9 @@
 #include "models/projectiles/CollisionModels.h"
 
 #include "models/core/Describe.h"
+#include "models/core/StoredNamespaces.h"
 #include "models/display/DisplayModels.h"
 #include "util/Numbers.h"
-#include "models/core/StoredNamespaces.h"
 
 namespace models {
 

@@ -1,10 +1,10 @@
 #include "models/projectiles/CreationModels.h"
 
 #include "models/core/Describe.h"
+#include "models/core/StoredNamespaces.h"
 #include "models/display/DisplayModels.h"
 #include "models/towers/TowerLifeModels.h"
 #include "models/weapons/WeaponModel.h"
-#include "models/core/StoredNamespaces.h"
 
 namespace models {
 

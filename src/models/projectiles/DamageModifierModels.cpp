@@ -1,8 +1,8 @@
 #include "models/projectiles/DamageModifierModels.h"
 
 #include "models/core/Describe.h"
-#include "util/TextFormat.h"
 #include "models/core/StoredNamespaces.h"
+#include "util/TextFormat.h"
 
 namespace models {
 

@@ -1,10 +1,10 @@
 #include "models/projectiles/FlightModels.h"
 
 #include "models/core/Describe.h"
+#include "models/core/StoredNamespaces.h"
 #include "models/projectiles/Curve.h"
 #include "util/Numbers.h"
 #include "util/TextFormat.h"
-#include "models/core/StoredNamespaces.h"
 
 namespace models {
 

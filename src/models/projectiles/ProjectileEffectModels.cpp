@@ -1,8 +1,8 @@
 #include "models/projectiles/ProjectileEffectModels.h"
 
 #include "models/core/Describe.h"
-#include "models/display/DisplayModels.h"
 #include "models/core/StoredNamespaces.h"
+#include "models/display/DisplayModels.h"
 
 namespace models {
 

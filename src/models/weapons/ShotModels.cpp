@@ -1,10 +1,10 @@
 #include "models/weapons/ShotModels.h"
 
 #include "models/core/Describe.h"
+#include "models/core/StoredNamespaces.h"
 #include "models/projectiles/ProjectileModel.h"
 #include "models/projectiles/TravelModels.h"
 #include "util/Numbers.h"
-#include "models/core/StoredNamespaces.h"
 
 namespace models {
 

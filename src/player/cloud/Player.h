@@ -7,8 +7,8 @@
 
 #include "async/Task.h"
 #include "player/Forward.h"
-#include "util/Guid.h"
 #include "player/cloud/PlayerOptions.h"
+#include "util/Guid.h"
 
 namespace services {
 class Logger;

@@ -180,7 +180,8 @@ void ActivateAttackSwitch::Activate() {
     if (IsActive()) return;
     lifespan_ = Definition().lifespanFrames;
     StartSteps();
-    if (Definition().processOnActivate) FireAtOnce(*entity);  // not the two attacks of this one, which are still held back
+    if (Definition().processOnActivate)
+        FireAtOnce(*entity);  // not the two attacks of this one, which are still held back
     nextAttackIndex_ = 1 - nextAttackIndex_;
     HoldBack();
 }

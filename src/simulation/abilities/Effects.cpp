@@ -1,3 +1,4 @@
+#include "simulation/show/Effects.h"
 #include "models/abilities/ActivationModels.h"
 #include "models/abilities/OwnTowerAbilityModels.h"
 #include "simulation/abilities/Ability.h"
@@ -7,7 +8,6 @@
 #include "simulation/match/Simulation.h"
 #include "simulation/objects/MatchState.h"
 #include "simulation/show/AudioManager.h"
-#include "simulation/show/Effects.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
 

@@ -3,12 +3,12 @@
 #include "models/display/DisplayModels.h"
 #include "models/filters/FilterModels.h"
 #include "models/quorbs/QuorbModel.h"
-#include "simulation/space/DisplayBehavior.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/QuorbManager.h"
-#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 

@@ -6,10 +6,10 @@
 #include "models/weapons/WeaponModel.h"
 #include "simulation/attacks/HeliMovement.h"
 #include "simulation/attacks/SpecialSuppliers.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/space/TransformBehavior.h"
 #include "simulation/towers/Tower.h"
 #include "util/Numbers.h"
-#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 

@@ -353,9 +353,7 @@ public:
     }
     void OnUpdatedModel() { GeneratePoints(); }
     void TowerMoved() override { GeneratePoints(); }
-    void OnDestroy() {
-        attack->OnAttackUpgraded.Remove<&NecromancerTargetTrackWithinRange::AttackUpgraded>(this);
-    }
+    void OnDestroy() { attack->OnAttackUpgraded.Remove<&NecromancerTargetTrackWithinRange::AttackUpgraded>(this); }
     void State(MatchState& state) {
         state.Add("currentPoint", currentPoint_);
         state.Add("oldRange", oldRange_);

@@ -7,8 +7,8 @@
 #include "models/towers/MutationModels.h"
 #include "models/towers/SpecialTowerModels.h"
 #include "models/towers/TowerMechanismModels.h"
-#include "simulation/towers/TowerBehavior.h"
 #include "simulation/behaviors/Buff.h"
+#include "simulation/towers/TowerBehavior.h"
 
 // Brews, and what a saved match needs to put lasting buffs back. It knows towers by the ids that they had.
 namespace simulation {

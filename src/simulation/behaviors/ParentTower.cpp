@@ -1,8 +1,8 @@
 #include "simulation/behaviors/ParentTower.h"
 
 #include "models/towers/TowerLifeModels.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/TowerManager.h"
 #include "simulation/units/Quorb.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "models/towers/SupportModels.h"
-#include "simulation/towers/TowerBehavior.h"
 #include "simulation/behaviors/Buff.h"
+#include "simulation/towers/TowerBehavior.h"
 
 namespace simulation {
 

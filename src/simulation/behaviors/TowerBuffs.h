@@ -1,10 +1,10 @@
 #pragma once
 
 #include "models/towers/BuffModels.h"
+#include "simulation/behaviors/Buff.h"
 #include "simulation/towers/BuffQuery.h"
 #include "simulation/towers/TowerBehavior.h"
 #include "util/Vectors.h"
-#include "simulation/behaviors/Buff.h"
 
 namespace models {
 class SelfStackingSupportCompoundingModel;

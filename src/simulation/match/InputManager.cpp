@@ -10,13 +10,13 @@
 #include "simulation/match/InputAction.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/match/TowerInventory.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/show/CoopManager.h"
 #include "simulation/show/RangeMesh.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/towers/TowerManager.h"
 #include "simulation/track/Map.h"
 #include "simulation/units/Spawner.h"
-#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 

@@ -188,7 +188,8 @@ InputManager& Simulation::CreateInput(int index) {
     auto& input = entity->AddBehavior<InputManager>();
     input.id = index;
     inputManagers[index] = &input;
-    if (index != kSinglePlayer) input.SetPlacementAreas(At(placementAreaInventories_, index, "placement area inventory"));
+    if (index != kSinglePlayer)
+        input.SetPlacementAreas(At(placementAreaInventories_, index, "placement area inventory"));
     return input;
 }
 

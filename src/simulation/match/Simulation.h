@@ -5,8 +5,8 @@
 
 #include "models/core/BehaviorMutator.h"
 #include "simulation/match/Cash.h"
-#include "simulation/objects/FactoryFactory.h"
 #include "simulation/match/MatchHost.h"
+#include "simulation/objects/FactoryFactory.h"
 #include "simulation/objects/ListPool.h"
 #include "simulation/objects/Mutable.h"
 #include "simulation/objects/RecordPool.h"

@@ -5,8 +5,8 @@
 
 #include "models/game/GameModel.h"
 #include "simulation/match/AnalyticsTrackerSimManager.h"
-#include "simulation/objects/Fold.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/Fold.h"
 #include "simulation/rules/GameModeRules.h"
 #include "util/Math.h"
 

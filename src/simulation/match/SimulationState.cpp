@@ -2,10 +2,10 @@
 
 #include "models/towers/TowerModel.h"
 #include "simulation/match/InputAction.h"
+#include "simulation/match/InputManager.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/match/TowerInventory.h"
 #include "simulation/objects/MatchState.h"
-#include "simulation/match/InputManager.h"
 
 namespace simulation {
 

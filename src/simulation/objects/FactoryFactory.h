@@ -3,9 +3,9 @@
 #include <memory>
 #include <vector>
 
-#include "simulation/space/Places.h"
 #include "simulation/objects/ProcessList.h"
 #include "simulation/objects/RootObject.h"
+#include "simulation/space/Places.h"
 #include "util/Ref.h"
 #include "util/SizedList.h"
 

@@ -1,8 +1,8 @@
 #include "simulation/projectiles/DamageModifiers.h"
 
 #include "models/quorbs/QuorbModel.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/units/Quorb.h"
 #include "simulation/units/QuorbManager.h"
 #include "util/Numbers.h"

@@ -1,11 +1,11 @@
 #include "simulation/projectiles/Lifetime.h"
 
 #include "models/quorbs/QuorbModel.h"
-#include "simulation/space/CollisionChecker.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/objects/Fold.h"
 #include "simulation/objects/MatchState.h"
-#include "simulation/match/Simulation.h"
 #include "simulation/projectiles/SavedNumbers.h"
+#include "simulation/space/CollisionChecker.h"
 #include "simulation/towers/Filters.h"
 #include "simulation/units/Quorb.h"
 #include "util/TextFormat.h"

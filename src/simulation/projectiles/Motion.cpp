@@ -1,7 +1,7 @@
 #include "simulation/projectiles/Motion.h"
 
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/projectiles/Seeking.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "models/projectiles/ProjectileModel.h"
-#include "simulation/space/Collidable.h"
 #include "models/game/SaveData.h"
+#include "models/projectiles/ProjectileModel.h"
 #include "simulation/projectiles/HitList.h"
-#include "simulation/projectiles/Target.h"
 #include "simulation/projectiles/Shooter.h"
+#include "simulation/projectiles/Target.h"
+#include "simulation/space/Collidable.h"
 
 namespace simulation {
 

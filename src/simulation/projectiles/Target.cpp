@@ -1,9 +1,9 @@
 #include "simulation/projectiles/Target.h"
 
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Path.h"
 #include "simulation/units/Quorb.h"
-#include "simulation/objects/MatchState.h"
 
 namespace simulation {
 

@@ -1,8 +1,8 @@
 #include "simulation/rules/GameModeRules.h"
 
 #include "models/projectiles/ProjectileModel.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/track/Map.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "simulation/objects/RootBehavior.h"
 #include "models/display/AudioTask.h"
+#include "simulation/objects/RootBehavior.h"
 #include "util/OrderedMap.h"
 
 namespace simulation {

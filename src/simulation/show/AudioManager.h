@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "simulation/objects/RootBehavior.h"
 #include "models/display/AudioTask.h"
+#include "simulation/objects/RootBehavior.h"
 #include "simulation/show/Requests.h"
 
 namespace simulation {

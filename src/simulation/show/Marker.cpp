@@ -1,7 +1,7 @@
 #include "simulation/show/Marker.h"
 
-#include "simulation/space/DisplayBehavior.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/space/TransformBehavior.h"
 #include "util/Scope.h"
 

@@ -1,8 +1,8 @@
 #include "simulation/space/Attachments.h"
 
 #include "simulation/match/Simulation.h"
-#include "simulation/towers/Tower.h"
 #include "simulation/objects/MatchState.h"
+#include "simulation/towers/Tower.h"
 
 namespace simulation {
 

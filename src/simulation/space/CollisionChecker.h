@@ -1,7 +1,7 @@
 #pragma once
 
-#include "simulation/space/CollisionGrid.h"
 #include "simulation/objects/RootBehavior.h"
+#include "simulation/space/CollisionGrid.h"
 #include "util/Ref.h"
 
 namespace simulation {

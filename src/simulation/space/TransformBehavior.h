@@ -1,7 +1,7 @@
 #pragma once
 
-#include "simulation/space/Places.h"
 #include "simulation/objects/RootBehavior.h"
+#include "simulation/space/Places.h"
 #include "util/Vectors.h"
 
 namespace models {

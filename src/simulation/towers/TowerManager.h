@@ -1,7 +1,7 @@
 #pragma once
 
-#include "simulation/towers/Tower.h"
 #include "simulation/projectiles/Shooter.h"
+#include "simulation/towers/Tower.h"
 #include "util/OrderedMap.h"
 
 namespace simulation {

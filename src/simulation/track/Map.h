@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "models/maps/MapModels.h"
-#include "simulation/space/Collidable.h"
 #include "simulation/objects/Mutable.h"
+#include "simulation/space/Collidable.h"
 #include "util/Event.h"
 
 namespace models {

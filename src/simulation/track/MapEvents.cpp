@@ -1,11 +1,11 @@
 #include "simulation/track/MapEvents.h"
 
 #include "models/game/GameModel.h"
-#include "models/quorbs/QuorbModel.h"
-#include "simulation/objects/MatchState.h"
-#include "simulation/match/Simulation.h"
-#include "simulation/track/Map.h"
 #include "models/game/SaveData.h"
+#include "models/quorbs/QuorbModel.h"
+#include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
+#include "simulation/track/Map.h"
 #include "simulation/track/Removeable.h"
 #include "simulation/units/Spawner.h"
 

@@ -1,9 +1,9 @@
 #include "simulation/track/MapGizmos.h"
 
 #include "simulation/match/Cash.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/objects/Fold.h"
 #include "simulation/objects/MatchState.h"
-#include "simulation/match/Simulation.h"
 #include "simulation/track/Map.h"
 #include "simulation/units/Spawner.h"
 #include "util/Constants.h"

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
+#include "models/game/SaveData.h"
 #include "models/maps/MapModels.h"
 #include "simulation/space/CommonBehaviorProxy.h"
-#include "models/game/SaveData.h"
 #include "util/Event.h"
 #include "util/Numbers.h"
 

@@ -7,8 +7,8 @@
 #include <fmt/core.h>
 
 #include "models/quorbs/QuorbModel.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/PathManager.h"
 #include "simulation/track/Splitter.h"

@@ -4,8 +4,8 @@
 
 #include "models/towers/TowerModel.h"
 #include "simulation/match/Cash.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/MapGizmos.h"

@@ -6,8 +6,8 @@
 #include <fmt/core.h>
 
 #include "models/quorbs/QuorbModel.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/track/PathManager.h"
 #include "util/Scope.h"
 

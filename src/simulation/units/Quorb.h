@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "models/core/BehaviorMutator.h"
-#include "simulation/space/Collidable.h"
 #include "simulation/objects/Entity.h"
+#include "simulation/space/Collidable.h"
 #include "simulation/units/DamageResult.h"
 #include "util/Constants.h"
 #include "util/Event.h"

@@ -1,8 +1,8 @@
 #include "simulation/units/Targetting.h"
 
 #include "models/quorbs/QuorbModel.h"
-#include "simulation/space/CollisionChecker.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/space/CollisionChecker.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/PathManager.h"
 #include "simulation/units/Quorb.h"

@@ -1,14 +1,14 @@
 #include "simulation/weapons/Ejection.h"
 
+#include "models/emissions/EmissionModels.h"
 #include "models/weapons/FiringModels.h"
 #include "simulation/attacks/AirUnit.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/objects/Fold.h"
 #include "simulation/objects/MatchState.h"
-#include "simulation/match/Simulation.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/weapons/Weapon.h"
-#include "models/emissions/EmissionModels.h"
 
 namespace simulation {
 

@@ -1,8 +1,8 @@
 #include "simulation/weapons/Emission.h"
 
 #include "simulation/attacks/AirUnit.h"
-#include "simulation/space/TransformBehavior.h"
 #include "simulation/projectiles/ProjectileBehavior.h"
+#include "simulation/space/TransformBehavior.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/weapons/Weapon.h"
 

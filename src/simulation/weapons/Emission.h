@@ -3,9 +3,9 @@
 #include <optional>
 #include "models/weapons/WeaponModel.h"
 #include "simulation/objects/RootBehavior.h"
+#include "simulation/projectiles/Shooter.h"
 #include "simulation/projectiles/Target.h"
 #include "util/SizedList.h"
-#include "simulation/projectiles/Shooter.h"
 
 namespace simulation {
 

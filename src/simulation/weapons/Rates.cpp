@@ -1,8 +1,8 @@
 #include "simulation/weapons/Rates.h"
 
 #include "models/weapons/FiringModels.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/Simulation.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/track/Map.h"
 #include "simulation/track/PathManager.h"

@@ -5,8 +5,8 @@
 namespace widgets {
 
 // On every <Dialog>. On a menu's screen the keys are for the dialog that is open, and not for the screen: Escape
-// presses its "Cancel", or closes it if it has none, and so does the screen's way back. Its first text field is in focus
-// at once, and Return presses the first other button.
+// presses its "Cancel", or closes it if it has none, and so does the screen's way back. Its first text field is in
+// focus at once, and Return presses the first other button.
 class DialogKeys final : public Component {
 public:
     COMPONENT(DialogKeys, Component)

@@ -230,9 +230,8 @@ TEST(Powers, DescribeThemselves) {
 }
 
 TEST(Powers, KeepDerivedValuesInStep) {
-    const Ref<PowerModel> power = Make<PowerModel>("Insta", [](PowerModel& m) {
-        m.behaviors = {nullptr, Make<powers::InstaTowerModel>("i")};
-    });
+    const Ref<PowerModel> power =
+        Make<PowerModel>("Insta", [](PowerModel& m) { m.behaviors = {nullptr, Make<powers::InstaTowerModel>("i")}; });
     EXPECT_TRUE(power->IsInstaVezado());
     EXPECT_FALSE(Make<PowerModel>("Thrive")->IsInstaVezado());
 

@@ -7,8 +7,8 @@
 #include "simulation/abilities/Abilities.h"
 #include "simulation/abilities/Economy.h"
 #include "simulation/behaviors/Bank.h"
-#include "simulation/space/DisplayBehavior.h"
 #include "simulation/show/AudioManager.h"
+#include "simulation/space/DisplayBehavior.h"
 
 namespace simulation {
 namespace {

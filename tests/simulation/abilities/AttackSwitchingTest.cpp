@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "models/abilities/OwnTowerAbilityModels.h"
+#include "models/attacks/AttackModels.h"
 #include "models/attacks/TargetPositionModels.h"
 #include "models/quorbs/DamageBehaviorModels.h"
 #include "models/towers/AirUnitModels.h"
 #include "simulation/abilities/Abilities.h"
 #include "simulation/abilities/AttackSwitching.h"
-#include "models/abilities/OwnTowerAbilityModels.h"
-#include "models/attacks/AttackModels.h"
 #include "simulation/weapons/Weapons.h"
 
 namespace simulation {

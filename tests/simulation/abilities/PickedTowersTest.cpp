@@ -1,10 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "models/abilities/ActivationModels.h"
-#include "models/attacks/AttackBehaviorModels.h"
 #include "models/attacks/AirUnitPatternModels.h"
+#include "models/attacks/AttackBehaviorModels.h"
 #include "models/attacks/TargetPositionModels.h"
 #include "models/display/DisplayModels.h"
+#include "models/towers/FootprintModels.h"
 #include "models/towers/SpecialTowerModels.h"
 #include "simulation/abilities/Abilities.h"
 #include "simulation/abilities/Overclock.h"
@@ -13,7 +14,6 @@
 #include "simulation/abilities/TechBotLink.h"
 #include "simulation/behaviors/SoulbindManager.h"
 #include "simulation/space/DisplayBehavior.h"
-#include "models/towers/FootprintModels.h"
 
 // Abilities for which the player picks a tower.
 namespace simulation {

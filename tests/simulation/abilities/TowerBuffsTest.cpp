@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "models/abilities/OwnTowerAbilityModels.h"
+#include "models/display/DisplayModels.h"
 #include "models/projectiles/CreationModels.h"
 #include "simulation/abilities/Abilities.h"
-#include "models/display/DisplayModels.h"
 #include "simulation/space/DisplayBehavior.h"
 
 namespace simulation {

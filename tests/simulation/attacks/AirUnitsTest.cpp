@@ -7,10 +7,10 @@
 #include "models/towers/AirUnitModels.h"
 #include "models/towers/SpecialTowerModels.h"
 #include "simulation/attacks/AirMovements.h"
+#include "simulation/attacks/AirUnit.h"
 #include "simulation/attacks/Attacks.h"
 #include "simulation/attacks/CustomMovementPattern.h"
 #include "simulation/attacks/HeliSettings.h"
-#include "simulation/attacks/AirUnit.h"
 
 namespace simulation {
 namespace {

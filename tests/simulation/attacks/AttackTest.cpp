@@ -5,8 +5,8 @@
 #include "models/attacks/AttackBehaviorModels.h"
 #include "models/display/DisplayModels.h"
 #include "models/filters/FilterModels.h"
-#include "simulation/attacks/SpecialSuppliers.h"
 #include "simulation/attacks/Attacks.h"
+#include "simulation/attacks/SpecialSuppliers.h"
 #include "simulation/weapons/Weapons.h"
 
 namespace simulation {

@@ -2,12 +2,12 @@
 
 #include "models/attacks/AttackModels.h"
 #include "models/attacks/TargetSupplierModels.h"
+#include "models/display/DisplayModels.h"
 #include "models/towers/AirUnitModels.h"
 #include "models/weapons/WeaponModel.h"
+#include "simulation/SmallMatch.h"
 #include "simulation/attacks/TargetSupplier.h"
 #include "simulation/space/DisplayBehavior.h"
-#include "simulation/SmallMatch.h"
-#include "models/display/DisplayModels.h"
 
 namespace simulation {
 

@@ -2,16 +2,16 @@
 
 #include <set>
 
+#include "models/attacks/AttackModels.h"
 #include "models/attacks/TargetPositionModels.h"
-#include "models/towers/FootprintModels.h"
+#include "models/attacks/TargetSupplierModels.h"
 #include "models/quorbs/PopBehaviorModels.h"
+#include "models/towers/FootprintModels.h"
+#include "simulation/attacks/Attacks.h"
 #include "simulation/attacks/PointSuppliers.h"
 #include "simulation/attacks/SpecialSuppliers.h"
-#include "simulation/attacks/Attacks.h"
-#include "models/attacks/AttackModels.h"
-#include "models/attacks/TargetSupplierModels.h"
-#include "simulation/weapons/Weapons.h"
 #include "simulation/behaviors/Buff.h"
+#include "simulation/weapons/Weapons.h"
 
 namespace simulation {
 namespace {

@@ -10,8 +10,8 @@
 #include "simulation/attacks/Attacks.h"
 #include "simulation/behaviors/ParentTower.h"
 #include "simulation/behaviors/StateEffects.h"
-#include "simulation/space/DisplayBehavior.h"
 #include "simulation/show/AudioManager.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "util/TextFormat.h"
 
 namespace simulation {

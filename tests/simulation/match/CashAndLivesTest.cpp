@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "models/game/SimulationBehaviorModels.h"
+#include "simulation/SmallMatch.h"
 #include "simulation/match/AnalyticsTrackerSimManager.h"
 #include "simulation/rules/GameModeRules.h"
-#include "simulation/SmallMatch.h"
 
 namespace simulation {
 namespace {

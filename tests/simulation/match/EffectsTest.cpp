@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "simulation/SmallMatch.h"
-#include "simulation/space/DisplayBehavior.h"
 #include "simulation/show/AudioManager.h"
+#include "simulation/space/DisplayBehavior.h"
 
 namespace simulation {
 namespace {

@@ -6,8 +6,8 @@
 #include "models/rounds/RoundModels.h"
 #include "simulation/SmallMatch.h"
 #include "simulation/match/AnalyticsTrackerSimManager.h"
-#include "simulation/objects/MatchState.h"
 #include "simulation/match/ProgressiveDifficultyManager.h"
+#include "simulation/objects/MatchState.h"
 #include "simulation/units/Spawner.h"
 
 namespace simulation {

@@ -2,9 +2,9 @@
 
 #include "models/core/Describe.h"
 #include "models/game/GameModel.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/objects/ListPool.h"
 #include "simulation/objects/MatchState.h"
-#include "simulation/match/Simulation.h"
 #include "simulation/space/TransformBehavior.h"
 #include "util/Scope.h"
 

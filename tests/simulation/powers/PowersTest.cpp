@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "simulation/SmallMatch.h"
 #include "models/display/DisplayModels.h"
 #include "models/powers/PowerModels.h"
 #include "models/projectiles/ProjectileModel.h"
 #include "models/towers/TowerLifeModels.h"
+#include "simulation/SmallMatch.h"
 #include "simulation/powers/PowerManager.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/show/AudioManager.h"

@@ -10,8 +10,8 @@
 #include "models/projectiles/WorthModels.h"
 #include "models/towers/TowerMechanismModels.h"
 #include "simulation/SmallMatch.h"
-#include "simulation/projectiles/Lightning.h"
 #include "simulation/projectiles/Damage.h"
+#include "simulation/projectiles/Lightning.h"
 
 namespace simulation {
 namespace {

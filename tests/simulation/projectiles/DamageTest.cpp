@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "simulation/SmallMatch.h"
 #include "models/projectiles/DamageModifierModels.h"
+#include "simulation/SmallMatch.h"
 #include "simulation/projectiles/DamageModifiers.h"
 #include "simulation/units/QuorbManager.h"
 

@@ -2,14 +2,14 @@
 
 #include "models/display/DisplayModels.h"
 #include "models/projectiles/Curve.h"
+#include "models/projectiles/EffectAndPickupModels.h"
 #include "simulation/SmallMatch.h"
-#include "simulation/space/DisplayBehavior.h"
 #include "simulation/match/InputManager.h"
 #include "simulation/projectiles/Drops.h"
 #include "simulation/projectiles/Presentation.h"
 #include "simulation/projectiles/ProjectileEffects.h"
 #include "simulation/show/AudioManager.h"
-#include "models/projectiles/EffectAndPickupModels.h"
+#include "simulation/space/DisplayBehavior.h"
 
 namespace simulation {
 namespace {

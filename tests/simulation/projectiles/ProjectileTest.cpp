@@ -2,8 +2,8 @@
 
 #include "models/core/Describe.h"
 #include "simulation/SmallMatch.h"
-#include "simulation/space/CollisionChecker.h"
 #include "simulation/projectiles/Lifetime.h"
+#include "simulation/space/CollisionChecker.h"
 #include "simulation/towers/Tower.h"
 
 namespace simulation {

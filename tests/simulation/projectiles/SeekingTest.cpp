@@ -4,9 +4,9 @@
 #include "models/projectiles/Curve.h"
 #include "models/projectiles/EffectAndPickupModels.h"
 #include "models/projectiles/FlightModels.h"
-#include "simulation/weapons/Weapons.h"
 #include "simulation/SmallMatch.h"
 #include "simulation/projectiles/Seeking.h"
+#include "simulation/weapons/Weapons.h"
 
 namespace simulation {
 namespace {

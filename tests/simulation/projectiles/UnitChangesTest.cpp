@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "models/display/DisplayModels.h"
 #include "models/projectiles/QuorbChangeModels.h"
 #include "models/projectiles/SlowModels.h"
 #include "models/projectiles/StatusEffectModels.h"
@@ -17,9 +18,8 @@
 #include "simulation/projectiles/Damage.h"
 #include "simulation/projectiles/StatusEffects.h"
 #include "simulation/units/MovementBehaviors.h"
-#include "simulation/weapons/Weapons.h"
-#include "models/display/DisplayModels.h"
 #include "simulation/weapons/Firing.h"
+#include "simulation/weapons/Weapons.h"
 
 namespace simulation {
 namespace {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "simulation/SmallMatch.h"
 #include "models/display/DisplayModels.h"
+#include "simulation/SmallMatch.h"
 #include "simulation/space/Attachments.h"
 #include "simulation/space/DisplayBehavior.h"
 

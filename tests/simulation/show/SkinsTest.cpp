@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "simulation/SmallMatch.h"
 #include "models/display/DisplayModels.h"
+#include "simulation/SmallMatch.h"
 
 namespace simulation {
 namespace {

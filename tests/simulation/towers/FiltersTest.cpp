@@ -3,13 +3,13 @@
 
 #include "models/core/BehaviorMutator.h"
 #include "models/filters/FilterModels.h"
+#include "models/filters/TowerFilterModels.h"
 #include "models/projectiles/EffectAndPickupModels.h"
 #include "models/projectiles/ProjectileModel.h"
 #include "models/quorbs/DamageBehaviorModels.h"
 #include "simulation/SmallMatch.h"
-#include "simulation/towers/Filters.h"
 #include "simulation/behaviors/Buff.h"
-#include "models/filters/TowerFilterModels.h"
+#include "simulation/towers/Filters.h"
 #include "simulation/towers/TowerFilters.h"
 
 namespace simulation {

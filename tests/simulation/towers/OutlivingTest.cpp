@@ -10,6 +10,7 @@
 #include "models/emissions/EmissionModels.h"
 #include "models/projectiles/CollisionModels.h"
 #include "models/projectiles/CreationModels.h"
+#include "models/projectiles/EffectAndPickupModels.h"
 #include "models/projectiles/FlightModels.h"
 #include "models/projectiles/ProjectileModel.h"
 #include "models/projectiles/TravelModels.h"
@@ -18,6 +19,7 @@
 #include "simulation/abilities/Abilities.h"
 #include "simulation/attacks/AirUnit.h"
 #include "simulation/attacks/HeliMovement.h"
+#include "simulation/behaviors/Buff.h"
 #include "simulation/behaviors/Dart.h"
 #include "simulation/behaviors/ParentTower.h"
 #include "simulation/match/InputAction.h"
@@ -25,8 +27,6 @@
 #include "simulation/projectiles/Drops.h"
 #include "simulation/projectiles/Motion.h"
 #include "simulation/weapons/Weapons.h"
-#include "simulation/behaviors/Buff.h"
-#include "models/projectiles/EffectAndPickupModels.h"
 
 namespace simulation {
 namespace {

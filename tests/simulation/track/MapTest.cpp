@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "models/game/SaveData.h"
 #include "models/towers/FootprintModels.h"
 #include "models/towers/TowerModel.h"
 #include "simulation/SmallMatch.h"
@@ -10,7 +11,6 @@
 #include "simulation/towers/Tower.h"
 #include "simulation/track/MapEvents.h"
 #include "simulation/track/MapGizmos.h"
-#include "models/game/SaveData.h"
 #include "simulation/track/Removeable.h"
 #include "simulation/units/Spawner.h"
 #include "util/CapturedLog.h"

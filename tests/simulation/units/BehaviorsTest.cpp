@@ -1,20 +1,20 @@
 #include <gtest/gtest.h>
 
 #include "models/core/Describe.h"
+#include "models/display/DisplayModels.h"
 #include "models/quorbs/DamageBehaviorModels.h"
+#include "models/quorbs/PopBehaviorModels.h"
 #include "models/weapons/WeaponModel.h"
 #include "simulation/SmallMatch.h"
-#include "simulation/projectiles/Projectile.h"
-#include "simulation/units/EmitBehaviors.h"
-#include "simulation/weapons/Emissions.h"
-#include "models/display/DisplayModels.h"
-#include "models/quorbs/PopBehaviorModels.h"
 #include "simulation/attacks/Attacks.h"
-#include "simulation/projectiles/DamageModifiers.h"
 #include "simulation/projectiles/Damage.h"
+#include "simulation/projectiles/DamageModifiers.h"
+#include "simulation/projectiles/Projectile.h"
 #include "simulation/show/AudioManager.h"
-#include "simulation/units/ShowBehaviors.h"
+#include "simulation/units/EmitBehaviors.h"
 #include "simulation/units/MovementBehaviors.h"
+#include "simulation/units/ShowBehaviors.h"
+#include "simulation/weapons/Emissions.h"
 #include "simulation/weapons/SpecialEmissions.h"
 
 namespace simulation {

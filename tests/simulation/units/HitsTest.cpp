@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "simulation/SmallMatch.h"
 #include "models/core/Describe.h"
 #include "models/quorbs/DamageBehaviorModels.h"
+#include "simulation/SmallMatch.h"
+#include "simulation/projectiles/Damage.h"
 #include "simulation/towers/Tower.h"
 #include "simulation/units/QuorbManager.h"
 #include "simulation/units/Spawner.h"
-#include "simulation/projectiles/Damage.h"
 
 namespace simulation {
 namespace {

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "models/rounds/RoundModels.h"
 #include "simulation/SmallMatch.h"
 #include "simulation/match/InputManager.h"
 #include "simulation/objects/MatchState.h"
 #include "simulation/units/QuorbManager.h"
 #include "util/CapturedLog.h"
-#include "models/rounds/RoundModels.h"
 
 namespace simulation {
 namespace {

@@ -1,21 +1,21 @@
 #include <gmock/gmock.h>
 
+#include "models/display/DisplayModels.h"
+#include "models/emissions/EmissionBehaviorModels.h"
+#include "models/projectiles/CollisionModels.h"
 #include "models/projectiles/EffectAndPickupModels.h"
 #include "models/projectiles/TravelModels.h"
 #include "models/towers/MutationModels.h"
 #include "models/towers/TowerLifeModels.h"
 #include "models/weapons/FiringModels.h"
 #include "models/weapons/ShotModels.h"
-#include "models/emissions/EmissionBehaviorModels.h"
-#include "models/projectiles/CollisionModels.h"
+#include "models/weapons/WeaponModel.h"
 #include "simulation/behaviors/Bank.h"
 #include "simulation/behaviors/Buff.h"
 #include "simulation/behaviors/ParentTower.h"
-#include "simulation/weapons/Weapons.h"
-#include "models/weapons/WeaponModel.h"
-#include "simulation/weapons/WeaponBehavior.h"
-#include "models/display/DisplayModels.h"
 #include "simulation/space/DisplayBehavior.h"
+#include "simulation/weapons/WeaponBehavior.h"
+#include "simulation/weapons/Weapons.h"
 
 namespace simulation {
 namespace {

@@ -10,8 +10,8 @@
 #include "models/projectiles/TravelModels.h"
 #include "models/weapons/FiringModels.h"
 #include "simulation/attacks/SpecialSuppliers.h"
-#include "simulation/space/DisplayBehavior.h"
 #include "simulation/projectiles/Motion.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/units/MovementBehaviors.h"
 #include "simulation/weapons/Weapons.h"
 

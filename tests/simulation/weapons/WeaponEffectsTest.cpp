@@ -4,8 +4,8 @@
 
 #include "models/display/DisplayModels.h"
 #include "models/towers/FootprintModels.h"
-#include "simulation/space/DisplayBehavior.h"
 #include "simulation/show/AudioManager.h"
+#include "simulation/space/DisplayBehavior.h"
 #include "simulation/weapons/Weapons.h"
 
 namespace simulation {
