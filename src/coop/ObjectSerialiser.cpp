@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "player/files/Packing.h"
-#include "util/KnownText.h"
 
 namespace coop {
 
@@ -69,7 +68,7 @@ template <class T>
 void GetElement(ByteReader& in, T& element) {
     Get(in, element);
 }
-void GetElement(ByteReader& in, Text& name) { name = in.Bool() ? KnownText(in.String(kLongestName)) : Text(); }
+void GetElement(ByteReader& in, Text& name) { name = in.Bool() ? Text::Known(in.String(kLongestName)) : Text(); }
 
 template <class T>
 void Put(ByteWriter& out, const std::vector<T>& list) {

@@ -5,12 +5,8 @@
 #include <mutex>
 #include <vector>
 
-#include "util/KnownText.h"
-
 namespace util {
 namespace {
-
-thread_local bool isOnlyLookedUp = false;
 
 std::uint32_t HashOf(std::string_view text) {
     std::uint32_t hash = 2166136261u;
@@ -20,7 +16,7 @@ std::uint32_t HashOf(std::string_view text) {
 
 }  // namespace
 
-const Text::Entry* Text::Intern(std::string_view text) {
+const Text::Entry* Text::Intern(std::string_view text, bool mayMake) {
     // One open-addressing table over entries in large blocks. The game-data load interns on its worker thread while the
     // main thread goes on, hence the lock.
     struct Pool {
@@ -62,7 +58,7 @@ const Text::Entry* Text::Intern(std::string_view text) {
     for (; Entry* entry = pool.slots[i]; i = (i + 1) & (pool.slots.size() - 1)) {
         if (entry->hash == hash && std::string_view(entry->Characters(), entry->size) == text) return entry;
     }
-    if (isOnlyLookedUp) return nullptr;
+    if (!mayMake) return nullptr;
     char* memory = pool.Allocate(sizeof(Entry) + text.size() + 1);
     Entry* entry = new (memory) Entry{static_cast<std::uint32_t>(text.size()), hash};
     char* characters = memory + sizeof(Entry);
@@ -73,10 +69,9 @@ const Text::Entry* Text::Intern(std::string_view text) {
     return entry;
 }
 
-Text KnownText(std::string_view text) {
-    isOnlyLookedUp = true;
-    const Text known = text;
-    isOnlyLookedUp = false;
+Text Text::Known(std::string_view text) {
+    Text known;
+    known.entry_ = Intern(text, false);
     return known;
 }
 

@@ -18,6 +18,9 @@ public:
     Text(const char* text) : entry_(text ? Intern(text) : nullptr) {}
     Text(const std::string& text) : entry_(Intern(text)) {}
 
+    // Null if there is no such Text yet. For what strangers send, since a Text that is made stays.
+    static Text Known(std::string_view text);
+
     bool IsNull() const { return !entry_; }
     explicit operator bool() const { return entry_; }
     bool IsNullOrEmpty() const { return !entry_ || entry_->size == 0; }
@@ -48,7 +51,7 @@ private:
         std::uint32_t hash;
         const char* Characters() const { return reinterpret_cast<const char*>(this + 1); }
     };
-    static const Entry* Intern(std::string_view text);
+    static const Entry* Intern(std::string_view text, bool mayMake = true);
 
     const Entry* entry_ = nullptr;
 };
