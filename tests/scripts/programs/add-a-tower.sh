@@ -8,7 +8,6 @@ root=$(cd "$(dirname "$0")/../../.." && pwd)
 folder=$(mktemp -d)
 trap 'rm -rf "$folder"' EXIT
 cp -r "$root/content" "$folder"
-ln -s "$root/src" "$folder"  # the check reads in the code what the screens show
 cd "$folder"
 fail() { echo "$*" >&2; exit 1; }
 check() { "$1/content" check content >/dev/null 2>faults || true; }
@@ -21,19 +20,22 @@ edit() { # FILE SED-COMMAND
 
 sed -n '/^## Add a tower/,/^## /{/^```xml/,/^```$/{/^```/!p}}' "$root/docs/content.md" >content/game/towers/PeaVezado.xml
 check "$1"
-names "nobody can buy 'PeaVezado': put it into the list of towers in game/shop.xml"
-names "there are no drawings of 'PeaVezado': write art/towers/PeaVezado.svg"
-names "game/towers/PeaVezado.xml:13: there is no English text 'Dried Peas' and 'Dried Peas Description': add"
+names "game/towers/PeaVezado.xml:4: nobody can buy 'PeaVezado': put it into the list of towers in game/shop.xml"
 
 edit content/game/shop.xml 's/\bDartVezado\b/DartVezado PeaVezado/'
-sed 's/DartVezado/PeaVezado/g' content/art/towers/DartVezado.svg >content/art/towers/PeaVezado.svg
 check "$1"
-names "put 'Tower:Primary' into the levelUnlocks"
-names 'write <Family id="PeaVezado"/> into display/towers.xml'
+names "'Tower:Primary' in levelUnlocks stands for one"
+names "game/towers/PeaVezado.xml:4: there is no sprite 'Portraits/PeaVezado/00'"
+names "game/towers/PeaVezado.xml:4: there is no English text 'PeaVezado', 'PeaVezado Description'"
 
 edit content/game/ranks.xml '0,/\(<Rank n="[0-9]*" after="[0-9]*" levelUnlocks="\)/s//\1Tower:Primary,/'  # not in a <repeat>
+sed 's/DartVezado/PeaVezado/g' content/art/towers/DartVezado.svg >content/art/towers/PeaVezado.svg
+check "$1"
+names "game/towers/PeaVezado.xml:4: there is no picture 'Towers/PeaVezado/00'"
+
 edit content/display/towers.xml 's|^</document>|<Family id="PeaVezado"/></document>|'
-sed -n "s/.*there is no English text //p" faults | grep -o "'[^']*'" | tr -d "'" | sed 's/$/,Peas/' >>content/texts/English/towers.txt
+sed -n 's/.*<\(Upgrade\|Vezado\) name="\([^"]*\)".*/\2,Peas\n\2 Description,Peas/p' content/game/towers/PeaVezado.xml |
+  tee -a content/texts/English/towers.txt >>content/texts/German/towers.txt
 check "$1"
 [ ! -s faults ] || fail "after all steps: $(cat faults)"
 
