@@ -80,11 +80,11 @@ TEST_F(CrowdsTest, MoreAreDrawnOfALargerCrowdAndAllWhereThereIsNone) {
         EXPECT_EQ(std::ssize(Units()), count);
         return CountDrawn();
     };
-    EXPECT_EQ(drawnOf(30), 30);
-    const int few = drawnOf(200), many = drawnOf(2000);
-    EXPECT_LT(few, 60);
+    EXPECT_EQ(drawnOf(12), 12);
+    const int few = drawnOf(30), many = drawnOf(2000);
+    EXPECT_LT(few, 20);
     EXPECT_GT(many, few);
-    EXPECT_LT(many, 3 * few);
+    EXPECT_LT(many, 2 * few);
 }
 
 }  // namespace

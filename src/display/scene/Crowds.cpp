@@ -73,15 +73,16 @@ bool Crowds::MayHide(std::size_t index) const {
     return false;
 }
 
-// How far apart those of his look are drawn. Of all in one place it is the fourth root, shared out among the looks.
+// How far apart those of his look are drawn. In one place that is up to three of all looks together, and one more for
+// each tenfold of them.
 float Crowds::SpacingFor(const Unit& unit) const {
-    constexpr float kNoCrowd = 10, kFewestDrawn = 3;
+    constexpr float kNoCrowd = 3;
     const auto first = std::ranges::lower_bound(units_, unit.wayLeft - kNear / 2, {}, &Unit::wayLeft);
     const auto last = std::ranges::upper_bound(units_, unit.wayLeft + kNear / 2, {}, &Unit::wayLeft);
     const auto all = static_cast<float>(last - first);
     if (all <= kNoCrowd) return 0;
     const auto alike = static_cast<float>(std::ranges::count(first, last, unit.look, &Unit::look));
-    return kNear / std::max(kFewestDrawn, std::sqrt(std::sqrt(all))) * all / alike;
+    return kNear / (kNoCrowd + std::log10(all / kNoCrowd)) * all / alike;
 }
 
 }  // namespace display
