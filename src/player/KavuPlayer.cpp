@@ -392,23 +392,26 @@ int KavuPlayer::GetNumberOfInstaTowers() const {
     return count;
 }
 
-// Those of a tower that this version lacks wait for one that has it.
-const InstaTowerGroup* KavuPlayer::FindInstaTowers(Text baseTowerId) const {
-    const auto* group = Profile().instaTowers.Find(baseTowerId);
-    return group && context_.Model().GetTowerFromId(baseTowerId) ? &**group : nullptr;
+InstaTowerGroup KavuPlayer::KnownInstaTowers(Text baseTowerId) const {
+    const auto* held = Profile().instaTowers.Find(baseTowerId);
+    if (!held) return {};
+    InstaTowerGroup known = **held;
+    const auto forms = context_.Model().GetTowersWithBaseId(baseTowerId);
+    std::erase_if(known, [&](const auto& entry) {
+        return std::none_of(forms.begin(), forms.end(),
+                            [&](const models::TowerModel* form) { return entry->TiersEqual(TiersOf(*form)); });
+    });
+    return known;
 }
 
 int KavuPlayer::GetInstaTowerGroupQuanity(Text baseTowerId) const {
     int count = 0;
-    if (const InstaTowerGroup* group = FindInstaTowers(baseTowerId)) {
-        for (const auto& entry : *group) count = SaturatingAdd(count, entry->Quantity());
-    }
+    for (const auto& entry : KnownInstaTowers(baseTowerId)) count = SaturatingAdd(count, entry->Quantity());
     return count;
 }
 
 bool KavuPlayer::IsInstaTowerGroupAvailable(Text baseTowerId) const {
-    const InstaTowerGroup* group = FindInstaTowers(baseTowerId);
-    return group && std::ranges::any_of(*group, [](const auto& entry) { return entry->Quantity() > 0; });
+    return std::ranges::any_of(KnownInstaTowers(baseTowerId), [](const auto& entry) { return entry->Quantity() > 0; });
 }
 
 bool KavuPlayer::HasInstaTower() const {
@@ -418,8 +421,7 @@ bool KavuPlayer::HasInstaTower() const {
 
 bool KavuPlayer::AnyNewInstaTowers() const {
     return std::ranges::any_of(Profile().instaTowers, [this](const auto& held) {
-        const InstaTowerGroup* group = FindInstaTowers(held.key);
-        return group && std::ranges::any_of(*group, [](const auto& entry) { return entry->isNew; });
+        return std::ranges::any_of(KnownInstaTowers(held.key), [](const auto& entry) { return entry->isNew; });
     });
 }
 

@@ -143,6 +143,8 @@ public:
     InstaTowerGroup& GetInstaTowers(Text baseTowerId) { return *Profile().instaTowers[baseTowerId]; }
     std::shared_ptr<InstaTowerModel> GetInstaTower(Text baseTowerId, const Tiers& tiers);
     std::shared_ptr<InstaTowerModel> GetInstaTower(const models::TowerModel& tower);
+    // These leave out what this version lacks. It waits for one that has it.
+    InstaTowerGroup KnownInstaTowers(Text baseTowerId) const;
     int GetNumberOfInstaTowers() const;
     int GetInstaTowerGroupQuanity(Text baseTowerId) const;
     bool IsInstaTowerGroupAvailable(Text baseTowerId) const;
@@ -166,7 +168,6 @@ public:
 private:
     void OnReplacingData() override;
     void OnDataReplaced() override;
-    const InstaTowerGroup* FindInstaTowers(Text baseTowerId) const;
     void NoteExpense(MatchExpense expense);
     void GiveBack(const MatchExpense& expense);
 

@@ -18,7 +18,6 @@
 #include "models/powers/PowerModels.h"
 #include "models/towers/TowerModel.h"
 #include "player/KavuPlayer.h"
-#include "util/Log.h"
 #include "widgets/TowerImages.h"
 
 namespace app {
@@ -46,14 +45,9 @@ auto RankInList(const TowerModel& tower) {
 
 std::vector<TowerModel*> HeldTowers(Text baseId) {
     std::vector<TowerModel*> towers;
-    for (const auto& held : CurrentPlayer().GetInstaTowers(baseId)) {
+    for (const auto& held : CurrentPlayer().KnownInstaTowers(baseId)) {
         if (held->Quantity() < 1) continue;
-        TowerModel* tower = Bridge().Model().GetTower(baseId, held->tiers[0], held->tiers[1], held->tiers[2]);
-        if (!tower) {
-            util::LogError("Null tower " + std::string(baseId));
-            break;
-        }
-        towers.push_back(tower);
+        towers.push_back(Bridge().Model().GetTower(baseId, held->tiers[0], held->tiers[1], held->tiers[2]));
     }
     std::ranges::stable_sort(towers, [](auto* x, auto* y) { return TowerComp(*x, *y); });
     return towers;

@@ -23,7 +23,6 @@
 #include "models/towers/TowerModel.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
-#include "util/Log.h"
 #include "util/TextFormat.h"
 #include "widgets/screens/WallAndHeader.h"
 #include "widgets/sound/Sounds.h"
@@ -44,8 +43,7 @@ bool SortByTier(const HeldTower& a, const HeldTower& b) {
 }
 
 player::InstaTowerGroup HeldInstaTowers(Text baseTowerId) {
-    player::InstaTowerGroup held;
-    if (Profile().instaTowers.Find(baseTowerId)) held = CurrentPlayer().GetInstaTowers(baseTowerId);
+    player::InstaTowerGroup held = CurrentPlayer().KnownInstaTowers(baseTowerId);
     std::erase_if(held, [](const HeldTower& tower) { return tower->Quantity() < 1; });
     std::ranges::stable_sort(held, SortByTier);
     return held;
@@ -71,7 +69,6 @@ public:
 
     void Init(Text towerBaseId, player::InstaTowerModel& held) {
         const models::TowerModel* form = GameData().GetTower(towerBaseId, held.tiers[0], held.tiers[1], held.tiers[2]);
-        if (!form) return util::LogError("Null Tower Model returned for InstaTowerDisplay");
         bg->SetSprite(TowerContainerSpritesAsset::instance->standard.GetSprite(form->towerSet));
         icon->SetSprite(GetSprite(form->instaIcon));
         pathsTxt->SetText(fmt::format("{}", fmt::join(held.tiers, "-")));

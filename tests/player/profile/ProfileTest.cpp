@@ -281,8 +281,11 @@ TEST_F(Profile, SpendingAndHolding) {
     EXPECT_EQ(player.GetPowerUseCount("RoadSpikes"), 0);
     EXPECT_FALSE(player.AnyNewPowers());
 
-    profile.instaTowers["Gone"]->push_back(std::make_shared<InstaTowerModel>());
-    profile.instaTowers["Gone"]->front()->isNew = true;
+    for (const Text tower : {"Gone", "DartVezado"}) {
+        const auto gone = player.GetInstaTower(tower, {0, 5, 0});
+        gone->SetQuantity(1);
+        gone->isNew = true;
+    }
     EXPECT_FALSE(player.AnyNewInstaTowers());
     player.AddInstaTower("DartVezado", {0, 5, 0}, 1);
     EXPECT_EQ(log.CountOf("Invalid Insta Tower reward was trying to be added!: DartVezado-050"), 1);
