@@ -117,7 +117,8 @@ std::string Advice::For(const Fault& fault) const {
     if (&known == &others_) word.remove_prefix(word.find_last_of("#/") + 1);  // of "Attack/#reach"
     if (fault.kind == unknownObject && own.contains(word)) return "";         // it is there, and lacks something
     std::string_view near = &known == &others_ ? util::Nearest(word, own).name : "";  // mostly it is of this document
-    if (near.empty()) near = util::Nearest(word, known, true).name;
+    const bool seesOnlyOwn = fault.kind == unknownObject && !fault.place.file.StartsWith("game/");
+    if (near.empty() && !seesOnlyOwn) near = util::Nearest(word, known, true).name;
     if (near.empty() && fault.kind == unknownField) near = util::Nearest(word, parameters_).name;
     if (!near.empty()) return util::Ask(near);
     if (fault.kind == unknownField && ItemClass::Find(fault.owner))

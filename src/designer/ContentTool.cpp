@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <ranges>
 #include <regex>
 #include <stdexcept>
 
@@ -36,7 +35,7 @@ using Arguments = std::vector<std::string>;
 constexpr int kDone = 0, kFaults = 1, kWrongArguments = 2;
 constexpr const char* kUsage = R"(usage: content build DIR OUT               write the game data and its list of loot
        content publish DIR WWW             sign the remote settings, into the folder that a host serves
-       content check DIR [RULE...]         find every fault
+       content check DIR                   find every fault
        content show DIR NAME...            a tower's state, a unit or another object, with its values
        content sheet DIR OUT.png PREFIX... the sprites whose names begin so, side by side
        content sheet DIR FOLDER            all of them, a sheet for each kind
@@ -104,23 +103,9 @@ int Publish(const Call& call) {
 }
 
 int Check(const Call& call) {
-    const auto names = Rules() | std::views::transform(&Rule::name);
-    for (const std::string& word : call.rest) {
-        if (std::ranges::count(names, word) > 0) continue;
-        call.err << fmt::format("there is no rule '{}'; there are {}\n", word, fmt::join(names, ", "));
-        return kWrongArguments;
-    }
     Session session(call.folder);
     session.today = call.today;
-    int step = 0;
-    for (const Rule& rule : Rules()) {
-        // Those of step 1 may tell why an upgrade finds nothing to change.
-        const std::vector<engine::xml::Fault>& faults = session.faults.refused.All();
-        const bool mayGoOn = rule.step == 1 ? std::ranges::all_of(faults, MayFollow) : faults.empty();
-        if (rule.step > step && !mayGoOn) break;
-        step = rule.step;
-        if (step == 0 || call.rest.empty() || std::ranges::count(call.rest, rule.name) > 0) rule.check(session);
-    }
+    CheckAll(session);
     if (Finish(session, call.err) != kDone) return kFaults;
     call.out << call.folder << ": no fault\n";
     return kDone;
@@ -189,7 +174,7 @@ struct Command {
 };
 constexpr std::size_t kAny = 1000000;
 constexpr Command kCommands[] = {
-    {"build", Build, 1},     {"publish", Publish, 1},   {"check", Check, 0, kAny},
+    {"build", Build, 1},     {"publish", Publish, 1},   {"check", Check, 0, 0},
     {"show", Show, 1, kAny}, {"sheet", Sheet, 1, kAny},
 };
 

@@ -43,7 +43,7 @@ public:
     }
 
 private:
-    // Of those who use a template three are not all wrong, unless their document lacks what the template needs.
+    // What three uses of a template have in common is wrong in the template itself, or each document lacks an include.
     bool IsOfTemplate(const Fault& fault) const {
         return fault.place.use && users_.at(CauseOf(fault)).size() > 2 && advice_.IncludeFor(fault).empty() &&
                (fault.word.empty() || !IsInOwnLine(fault));
@@ -53,8 +53,8 @@ private:
         return (IsOfTemplate(fault) ? fault.place : OwnPlace(fault.place)).ToString();
     }
 
-    // Of one kind a line has mostly one mistake, and the others follow from it. "CeramicCamo" is missing along with
-    // "Ceramic", and all that an include would bring with the first of it.
+    // Told once are the faults of one kind in a line, "Ceramic" with "CeramicCamo" and all that begins like it, and
+    // what one include would bring.
     bool IsNew(const Fault& fault) {
         const auto isPart = [&](std::string_view word) { return fault.word.starts_with(word); };
         if (std::ranges::any_of(words_, isPart)) return false;
@@ -67,7 +67,8 @@ private:
 
     std::string Tell(const Fault& fault) const {
         std::string line = fmt::format("{}: {}{}", PlaceOf(fault), fault.text, advice_.For(fault));
-        if (fault.state && fault.state.Contains("-")) line += fmt::format(" (in {})", fault.state.View());
+        if (fault.state.View().find_first_of("- ") != std::string_view::npos)  // "PeaVezado-030", "Ferrin 10"
+            line += fmt::format(" (in {})", fault.state.View());
         if (IsOfTemplate(fault)) return line;
         if (!IsInOwnLine(fault)) line += fmt::format(" (template at {})", fault.place.ToString());
         if (!fault.word.empty() && users_.at(CauseOf(fault)).size() > 1) line += " (and elsewhere)";

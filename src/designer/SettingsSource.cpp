@@ -60,7 +60,7 @@ private:
     // Profiles and leaderboards remember the id. It stays the same for as long as `first` and the period do.
     Node Event(int number) const {
         Node metadata = rule_.children[number % rule_.children.size()];
-        Node event{.name = "item", .place = metadata.place};
+        Node event{.name = "item", .place = rule_.place};
         const DateTime start = StartOf(number);
         event.Set("id", fmt::format("{}-{:04}", rule_.Get("id"), number));
         event.Set("name", std::string(metadata.Get("name")));

@@ -27,8 +27,6 @@ TEST_F(ContentTool, BuildsATowerWithoutItsPictures) {
     EXPECT_EQ(Run({"show", folder, "PeaVezado-100"}), 0);
     EXPECT_THAT(out, HasSubstr(" (from PeaVezado)\n"));
     EXPECT_THAT(out, HasSubstr(R"(Projectile display="Shots/Pea" pierce="2")"));
-    EXPECT_EQ(Run({"check", folder, "assets"}), 1);
-    EXPECT_THAT(err, HasSubstr("there is no picture 'Shots/Pea'"));
 }
 
 TEST_F(ContentTool, TheShippedContentBuildsTheSameEachTime) {

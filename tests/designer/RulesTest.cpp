@@ -94,6 +94,8 @@ TEST_F(Rules, TellWhatTheBuiltTowersLack) {
         {"game/towers/BombShooter.xml", "<with.SingleEmission/>", "", "a Weapon needs an emission", false},
         {"game/towers/DartVezado.xml", "<Set on=\"Projectile\" pierce=\"x+1\"/>", "<Set on=\"Weapon\" rate=\"x-0.1\"/>",
          "Weapon rate depends on the order in which the first two tiers are bought", false},
+        {"game/towers/TackShooter.xml", "<Faster by=\"1.1\"/>", "<Set on=\"Weapon\" rate=\"x-0.1\"/>",
+         "rate=\"x-0.1\" stays as it is when upgrades change 'pace'"},
     };
     Make(mistakes);
 }
@@ -174,7 +176,7 @@ TEST_F(Rules, TellWhatIsMissingElsewhere) {
         {"settings/daily.xml", "<Challenge difficulty=\"Medium\"", "<Challenge difficulty=\"Midium\"",
          "there is no difficulty 'Midium': did you mean 'Medium'?", false},
         {"settings/calendar.xml", "everyDays=\"7\" days=\"4\"", "everyDays=\"7\" days=\"8\"",
-         "race-0000 is not over when race-0001 begins", false},
+         "race-0000 is not over when race-0001 begins"},
     };
     Make(mistakes);
     EXPECT_EQ(Run({"build", folder, data}), 0) << "the game goes on meanwhile";

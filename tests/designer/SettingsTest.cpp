@@ -83,7 +83,7 @@ TEST(SettingsCheck, NamesWhatIsWrong) {
     for (const auto& [elements, fault] : cases) {
         session.library.Add(kSettingsFile, Document(elements));
         session.faults = {};
-        std::ranges::find(Rules(), "settings", &Rule::name)->check(session);
+        CheckSettings(session);
         EXPECT_THAT(session.faults.refused.Lines(), Contains(HasSubstr(fault))) << elements;
     }
 }

@@ -134,8 +134,8 @@ bool Agree(const Field& field, const Slot& a, const Slot& b) {
 }
 
 // Neither order of buying has changed this formula. If the values differ, they follow a variable, which is told by
-// itself.
-bool IsUntouched(const Slot& a, const Slot& b) { return !a.isFresh && !b.isFresh && a.text == b.text; }
+// itself. (An upgrade with `x` leaves its value behind, and no formula.)
+bool IsUntouched(const Slot& a, const Slot& b) { return !a.isFresh && !b.isFresh && a.text == b.text && a.text != ""; }
 
 // Which of the upgrades that led there does not fit the others: one that forgets what was before, or that multiplies
 // it.

@@ -14,6 +14,7 @@ struct Limits {
     bool mayBeZero = false;
 };
 constexpr const char* kShare = "the multiplier is a share: 0.05 is 5 %";
+constexpr const char* kPace = "the multiplier is of the seconds between shots: towers get faster below 1";
 constexpr Limits kLimits[] = {
     {"Weapon", "rate", 60, "a weapon needs a rate above 0: the seconds from shot to shot, up to 60"},
     {"Projectile", "pierce", 0, "a shot needs a pierce above 0: how many units it goes through"},
@@ -41,7 +42,8 @@ constexpr Limits kLimits[] = {
     {"ProjectileSpeedSupport", "multiplier", 1, kShare, true},
     {"DiscountZone", "discountMultiplier", 1, kShare, true},
     {"SellIncreaseZone", "sellMultiplier", 1, kShare, true},
-    {"RateSupport", "multiplier", 1, "the multiplier is of the seconds between shots: towers get faster below 1"},
+    {"RateSupport", "multiplier", 1, kPace},
+    {"Turbo", "multiplier", 1, kPace},
 };
 
 // False also for one that could not be worked out: that has been told.

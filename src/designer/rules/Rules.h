@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <initializer_list>
-#include <span>
 #include <string_view>
 
 #include "designer/Session.h"
@@ -12,12 +11,11 @@
 // and refuses it where it was written. It asks only the built documents.
 namespace designer {
 
-struct Rule {
-    std::string_view name;
-    void (*check)(Session& session);
-    int step;  // begins only when the one before has found nothing: much would only follow from that
-};
-std::span<const Rule> Rules();
+#define RULE(step, name) void Check##name(Session& session);
+#include "designer/rules/Rules.inc"
+#undef RULE
+
+void CheckAll(Session& session);
 
 // That loot gives something, and only powers and towers that there are.
 void CheckLoot(Session& session, std::string_view loot, const Place& place);

@@ -48,7 +48,7 @@ private:
         if (node.Find("map")) CheckChallenge(node);
         if (const std::string* tower = node.Find("tower"))
             Need(*tower == player::DailyChallengeModel::CHOSENPRIMARYHERO || session_.Find("Tower", *tower), node,
-                 "tower", "tower", FaultKind::unknownName);
+                 "tower", "tower");
         for (const char* picture : {"newsPanelImage", "banner"})
             if (node.Find(picture))
                 Need(session_.pictures.HasSprite(node.Get(picture)), node, picture, "sprite",
@@ -60,8 +60,10 @@ private:
         if (node.name == "dailyRewards")
             for (const Node& day : node.children) CheckLoot(session_, day.Get("value"), day.place);
         if (node.name == "rotation" || node.name == "rotationAdvanced") CheckRotation(node);
-        if (node.name == "events")
+        if (node.name == "events") {
+            events_ = &node;
             for (std::size_t i = 0; i < node.children.size(); ++i) CheckEvent(settings_->events[i], node.children[i]);
+        }
     }
 
     void CheckChallenge(const Node& challenge) {
@@ -93,7 +95,10 @@ private:
 
     // ---- the calendar -----------------------------------------------------------------------------------------------
 
-    void RefuseCalendar(const std::string& what) { session_.faults.Refuse(source_.Root().place, what); }
+    // At the rule from which the event comes.
+    void Refuse(const ServerEvent* event, const std::string& what) {
+        session_.faults.Refuse(events_->children[event - settings_->events.data()].place, what);
+    }
 
     // The game takes the first event of a type that is running, so a second one would never be seen.
     void CheckCalendar() {
@@ -103,7 +108,8 @@ private:
             std::ranges::stable_sort(events, {}, &ServerEvent::start);
             const auto clash = std::ranges::adjacent_find(events, [](auto* a, auto* b) { return a->end >= b->start; });
             if (clash != events.end() && type != ServerEventType::NewsBanner)
-                RefuseCalendar(fmt::format("{} is not over when {} begins", clash[0]->id.View(), clash[1]->id.View()));
+                Refuse(clash[1],
+                       fmt::format("{} is not over when {} begins", clash[0]->id.View(), clash[1]->id.View()));
         }
         CheckRegular(byType[ServerEventType::Race], "race", 7);
         CheckRegular(byType[ServerEventType::CoopChallenge], "co-op challenge", 7);
@@ -116,18 +122,20 @@ private:
         DateTime covered = today;
         for (const ServerEvent* event : events) {
             if (event->startDate - covered > TimeSpan::FromDays(longestWaitDays))
-                return RefuseCalendar(
-                    fmt::format("there is no {} for over {} days before {}", what, longestWaitDays, event->id.View()));
+                return Refuse(event, fmt::format("there is no {} for over {} days before {}", what, longestWaitDays,
+                                                 event->id.View()));
             covered = std::max(covered, event->endDate);
         }
         if (covered - today < TimeSpan::FromDays(kLeastYearsLeft * 365))
-            RefuseCalendar(fmt::format("the last {} is less than {} years away", what, kLeastYearsLeft));
+            session_.faults.Refuse(events_->place,
+                                   fmt::format("the last {} is less than {} years away", what, kLeastYearsLeft));
     }
 
     Session& session_;
     SettingsSource source_;
     std::shared_ptr<player::SkuSettings> settings_;
     std::set<std::string, std::less<>> maps_;
+    const Node* events_ = &source_.Root();  // those of the calendar, one by one
 };
 
 }  // namespace
