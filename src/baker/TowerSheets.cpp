@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "util/Files.h"
+#include "util/TextFormat.h"
 
 namespace baker {
 namespace {
@@ -30,13 +31,7 @@ const Node* Find(const Node& node, const Condition& isIt) {
     return nullptr;
 }
 
-std::string_view ColourOf(const Node* tower) {
-    constexpr std::pair<std::string_view, std::string_view> kColours[] = {
-        {"Military", "military"}, {"Magic", "magic"}, {"Support", "support"}};
-    for (const auto& [set, colour] : kColours)
-        if (tower && tower->Get("towerSet") == set) return colour;
-    return "primary";
-}
+std::string ColourOf(const Node* tower) { return util::ToLower(tower ? tower->Get("towerSet", "Primary") : "Primary"); }
 
 // <Faster by="0.7"/> is the price of something else.
 bool IsLoss(const Node& edit) {
@@ -87,7 +82,7 @@ void Follow(Node& node, const Node& document, std::string_view tower) {
     if (!node.Remove("data-follows")) return;
     if (what == "set") {
         const auto isTower = [&](const Node& one) { return one.Get("name") == tower && one.Find("towerSet"); };
-        return node.Set("class", std::string(ColourOf(Find(document, isTower))));
+        return node.Set("class", ColourOf(Find(document, isTower)));
     }
     const std::string_view place = std::string_view(what).substr(0, what.find(' '));
     const std::string path = std::to_string(std::ranges::find(kPlaces, place) - kPlaces + 1);
