@@ -501,7 +501,7 @@ std::string WhyNotShown(const Target& target) {
     const Object* opener = OpenerOf(*hidden);
     return fmt::format("{}: {} is {}{}", reason, NameAndPlaceOf(inactive ? *inactive : *hidden), why,
                        opener                                ? fmt::format(": click {} first", ShortNameOf(*opener))
-                       : !inactive && PixelOf(Vector3::zero) ? ": perhaps a click on the map, as on a tower, brings it"
+                       : !inactive && PixelOf(Vector3::zero) ? ": perhaps a click on the map brings it"
                                                              : "");
 }
 

@@ -38,7 +38,7 @@ struct Fault {
     std::string word;   // the name that it is about, mostly one that nothing has
     std::string owner;  // the class or document that the word was meant for
     Place place;
-    util::Text state;  // of a tower, the first that has it
+    util::Text state;  // the first that has it, of those that one line stands for
 };
 
 // Whoever reads documents goes on after a fault, so that one run names them all.
