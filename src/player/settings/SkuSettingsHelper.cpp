@@ -58,7 +58,9 @@ std::string SkuSettingsHelper::SettingsKey(const std::string& fileName) const {
 
 SkuSettingsHelper::Loader SkuSettingsHelper::BranchesLoader(bool checkSig) const {
     const Loader loader = LoaderFor(services::BranchDocumentPath(online_.settings));
-    loader->check = [this, checkSig](std::string_view data) { DeserialiseResponseAndCheckSignature(data, checkSig); };
+    loader->check = [this, checkSig](std::string_view data) {
+        json::Parse(DeserialiseResponseAndCheckSignature(data, checkSig));
+    };
     loader->builtIn = [this] { return BuiltInBranches(); };
     return loader;
 }
