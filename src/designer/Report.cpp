@@ -43,7 +43,7 @@ public:
     }
 
 private:
-    // What three uses of a template have in common is wrong in the template itself, or each document lacks an include.
+    // What fails in three uses of a template is wrong in the template itself, unless the documents lack an include.
     bool IsOfTemplate(const Fault& fault) const {
         return fault.place.use && users_.at(CauseOf(fault)).size() > 2 && advice_.IncludeFor(fault).empty() &&
                (fault.word.empty() || !IsInOwnLine(fault));
@@ -53,8 +53,8 @@ private:
         return (IsOfTemplate(fault) ? fault.place : OwnPlace(fault.place)).ToString();
     }
 
-    // Told once are the faults of one kind in a line, "Ceramic" with "CeramicCamo" and all that begins like it, and
-    // what one include would bring.
+    // Only the first is told of one kind in a line, of names that begin alike ("Ceramic", "CeramicCamo"), and of what
+    // one include would bring: the others mostly follow from it.
     bool IsNew(const Fault& fault) {
         const auto isPart = [&](std::string_view word) { return fault.word.starts_with(word); };
         if (std::ranges::any_of(words_, isPart)) return false;
