@@ -256,10 +256,12 @@ void Game::CloseAccountPage() { webViewUtil->background.TriggerBackButtonEvent()
 Task<> Game::LogOut() {
     if (std::exchange(isLoggingOut_, true)) co_return;
     if (LoadingScreen::instance) co_await CoverWithLoadingScreen();
-    CheckMapDataAndSave();
     try {
-        co_await CurrentPlayer().BackUp();
-        OpenMatchFile(CurrentPlayer()).Remove();  // on a full disk it still holds the match
+        if (CurrentPlayer().Data) {  // else he has only made his account, at the title
+            CheckMapDataAndSave();
+            co_await CurrentPlayer().BackUp();
+            OpenMatchFile(CurrentPlayer()).Remove();  // on a full disk it still holds the match
+        }
     } catch (const std::exception& error) {
         util::LogWarning(fmt::format("Nobody was logged out: {}", error.what()));
         isLoggingOut_ = false;

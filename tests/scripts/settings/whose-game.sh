@@ -86,10 +86,14 @@ click Play
 expect vezadoMoney "12,600" within 20
 END
 
-# Carl's account is from a new machine, and his game on another.
+# Carl's account is from a new machine, where he logs out before he has begun, and his game on another.
 play Carl --services "$url" <<END
 $open_page
 $(new_account Carl)
+wait 2
+page "logOut.click()"
+$open_page
+$(log_in Carl)
 $leave_page
 click Play
 expect TutorialScreen within 20
