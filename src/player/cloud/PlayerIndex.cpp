@@ -86,11 +86,13 @@ Guid PlayerIndex::GetFileID(const std::string& key) {
 }
 
 Guid PlayerIndex::GetFileIDForLogin(const std::string& account) {
-    const auto isSomebodys = [](const PlayerIndexSlot& slot) { return slot.IsCurrentPlayer && slot.ZelkID; };
     const bool isShared = ownCurrent_ != CURRENT;  // alone, an account elsewhere is the same player's
-    if (index_.Contains(account) || (isShared && std::ranges::any_of(GetIndexSlots(), isSomebodys)))
-        return GetFileID(account);
-    return GetFileID(CurrentKey());
+    return GetFileID(index_.Contains(account) || (isShared && IsCurrentSomebodys()) ? account : CurrentKey());
+}
+
+bool PlayerIndex::IsCurrentSomebodys() const {
+    return std::ranges::any_of(GetIndexSlots(),
+                               [](const PlayerIndexSlot& slot) { return slot.IsCurrentPlayer && slot.ZelkID; });
 }
 
 std::vector<PlayerIndexSlot> PlayerIndex::GetIndexSlots() const {
@@ -127,11 +129,14 @@ void PlayerIndex::LogOut() {
     const Guid* current = index_.Find(CurrentKey());
     if (!current || std::ranges::count(index_, *current, &Entries::Entry::value) < 2) return;
     if (ownCurrent_ == CURRENT) index_.Remove(CURRENT);
-    else index_[ownCurrent_] = Guid::New();
+    else index_[ownCurrent_] = GetFileID(GuestKey());
+    index_.Remove(GuestKey());
     Save();
 }
 
 void PlayerIndex::SetCurrent(Guid fileID) {
+    // A guest could not find his game again. He gets it back when this player logs out.
+    if (ownCurrent_ != CURRENT && !IsCurrentSomebodys()) index_[GuestKey()] = GetFileID(CurrentKey());
     const Guid* elsewhere = index_.Find(CURRENT);
     if (ownCurrent_ != CURRENT && elsewhere && *elsewhere == fileID) index_.Remove(ownCurrent_);
     else index_[ownCurrent_] = fileID;

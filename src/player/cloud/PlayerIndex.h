@@ -39,7 +39,8 @@ public:
     // A handler that the player keeps and calls after each sync. It notes that he is the current one, and that this is
     // his account's folder.
     util::Delegate<void()> GetIndexingAction(const Player& player, util::Guid fileID);
-    // The next load starts a new player, provided that the current one can be found again by his account.
+    // The next load starts a new player, or the guest in whose place this one has logged in, provided that the current
+    // one can be found again by his account.
     void LogOut();
     void SetCurrent(util::Guid fileID);
     std::vector<util::Guid> PlayerFolders() const;  // all that hold a profile, the last saved one first
@@ -50,6 +51,8 @@ private:
     using Entries = util::OrderedMap<std::string, util::Guid>;
 
     void Index(const Player& player, util::Guid fileID);
+    bool IsCurrentSomebodys() const;
+    std::string GuestKey() const { return ownCurrent_ + " guest"; }
     void RegenerateIndexFile(services::Analytics* analytics);
     void Save();
 

@@ -564,8 +564,9 @@ TEST_F(Cloud, WhoLogsOutAtAFriendsKeepsHisOwnGame) {
     EXPECT_EQ(desk.Load().Profile().vezadoMoney, 1);
     SaveMoney(*desk.context.player, 2);
 
-    // There he has it again when he logs in at the title, and nobody else gets it.
+    // There he has it again when he logs in at the title, and nobody else gets it. A guest's waits for him.
     desk.online.identityFileName = services::IdentityFileName(host.Url());
+    SaveMoney(desk.Start(), 3);
     const auto logInAtTitle = [&](const char* email) {
         KavuPlayer& player = desk.Load();
         player.LoggingInEvent.Add([&](const std::string& account) { desk.service->GoToGameOf(account); });
@@ -576,14 +577,18 @@ TEST_F(Cloud, WhoLogsOutAtAFriendsKeepsHisOwnGame) {
     EXPECT_EQ(CloudMoney(), 2);
     host->database.Run("DELETE FROM sessions", {});
     EXPECT_FALSE(logInAtTitle("bob@example.org"));
+    desk.service->LogOut();
+    desk.service->Player()->LogOut();
+    EXPECT_EQ(desk.Load().Profile().vezadoMoney, 3);
 
     // Logged out alone, too.
     desk.online.identityFileName = alone;
-    loop.Await(LogIn(desk.Load()));
+    SaveMoney(desk.Load(), 4);
+    loop.Await(LogIn(*desk.context.player));
     desk.service->LogOut();
     EXPECT_FALSE(desk.Load().Data);
     EXPECT_TRUE(desk.Restart().GoBackToLastPlayer());
-    EXPECT_EQ(desk.Load().Profile().vezadoMoney, 2);
+    EXPECT_EQ(desk.Load().Profile().vezadoMoney, 4);
 }
 
 TEST_F(Cloud, ABuildForAStoreKeepsItsPlayersWhereTheStoreSays) {
