@@ -60,7 +60,7 @@ public:
     void SetOKButtonActive(bool active);
     void SetCancelButtonActive(bool active);
 
-    bool IsTooEarlyToClose() const;  // for a click or key
+    bool IsTooEarlyToClose() const;  // except by Escape
     // False if it is too early: then it stays.
     bool OK(bool ignoreDelay = false) { return Answer(confirmCallback_, ignoreDelay); }
     bool Cancel(bool ignoreDelay = false) { return Answer(cancelCallback_, ignoreDelay); }

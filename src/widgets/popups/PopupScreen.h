@@ -12,7 +12,7 @@ namespace widgets {
 enum class Placement { inGameCenter, inGameBottom, menuCenter, menuBottom };
 enum class BackGround { Grey, Clear, None };
 
-// Before a popup that explains something can be closed by a click or key.
+// In which only Escape closes a popup that explains something.
 inline constexpr float kReadingSeconds = 1.5f;
 
 // What the player's answer calls: a function, or what WhileAlive makes. A lambda with captures does not convert, as the
@@ -111,7 +111,7 @@ public:
     void HardHideAllPopups();
 
     bool IsPopupActive() const;         // one with a background
-    bool IsPopupBeingRead() const;      // one that no click or key closes yet
+    bool IsPopupBeingRead() const;      // one that only Escape closes yet
     bool WasPopupActiveLately() const;  // in this frame or the last
 
 private:
