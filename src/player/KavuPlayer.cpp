@@ -392,27 +392,27 @@ int KavuPlayer::GetNumberOfInstaTowers() const {
     return count;
 }
 
-InstaTowerGroup KavuPlayer::KnownInstaTowers(Text baseTowerId) const {
-    const auto* held = Profile().instaTowers.Find(baseTowerId);
-    if (!held) return {};
-    InstaTowerGroup known = **held;
+InstaTowerGroup KavuPlayer::HeldInstaTowers(Text baseTowerId) const {
+    const auto* group = Profile().instaTowers.Find(baseTowerId);
+    if (!group) return {};
+    InstaTowerGroup held = **group;
+    std::erase_if(held, [](const auto& entry) { return entry->Quantity() < 1; });
+    if (held.empty()) return held;
     const auto forms = context_.Model().GetTowersWithBaseId(baseTowerId);
-    std::erase_if(known, [&](const auto& entry) {
+    std::erase_if(held, [&](const auto& entry) {
         return std::none_of(forms.begin(), forms.end(),
                             [&](const models::TowerModel* form) { return entry->TiersEqual(TiersOf(*form)); });
     });
-    return known;
+    return held;
 }
 
 int KavuPlayer::GetInstaTowerGroupQuanity(Text baseTowerId) const {
     int count = 0;
-    for (const auto& entry : KnownInstaTowers(baseTowerId)) count = SaturatingAdd(count, entry->Quantity());
+    for (const auto& entry : HeldInstaTowers(baseTowerId)) count = SaturatingAdd(count, entry->Quantity());
     return count;
 }
 
-bool KavuPlayer::IsInstaTowerGroupAvailable(Text baseTowerId) const {
-    return std::ranges::any_of(KnownInstaTowers(baseTowerId), [](const auto& entry) { return entry->Quantity() > 0; });
-}
+bool KavuPlayer::IsInstaTowerGroupAvailable(Text baseTowerId) const { return !HeldInstaTowers(baseTowerId).empty(); }
 
 bool KavuPlayer::HasInstaTower() const {
     return std::ranges::any_of(Profile().instaTowers,
@@ -420,8 +420,8 @@ bool KavuPlayer::HasInstaTower() const {
 }
 
 bool KavuPlayer::AnyNewInstaTowers() const {
-    return std::ranges::any_of(Profile().instaTowers, [this](const auto& held) {
-        return std::ranges::any_of(KnownInstaTowers(held.key), [](const auto& entry) { return entry->isNew; });
+    return std::ranges::any_of(Profile().instaTowers, [this](const auto& group) {
+        return std::ranges::any_of(HeldInstaTowers(group.key), [](const auto& entry) { return entry->isNew; });
     });
 }
 

@@ -143,8 +143,8 @@ public:
     InstaTowerGroup& GetInstaTowers(Text baseTowerId) { return *Profile().instaTowers[baseTowerId]; }
     std::shared_ptr<InstaTowerModel> GetInstaTower(Text baseTowerId, const Tiers& tiers);
     std::shared_ptr<InstaTowerModel> GetInstaTower(const models::TowerModel& tower);
-    // These leave out what this version lacks. It waits for one that has it.
-    InstaTowerGroup KnownInstaTowers(Text baseTowerId) const;
+    // These leave out what he has used up and what this version lacks, which waits for one that has it.
+    InstaTowerGroup HeldInstaTowers(Text baseTowerId) const;
     int GetNumberOfInstaTowers() const;
     int GetInstaTowerGroupQuanity(Text baseTowerId) const;
     bool IsInstaTowerGroupAvailable(Text baseTowerId) const;

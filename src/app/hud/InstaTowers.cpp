@@ -45,10 +45,8 @@ auto RankInList(const TowerModel& tower) {
 
 std::vector<TowerModel*> HeldTowers(Text baseId) {
     std::vector<TowerModel*> towers;
-    for (const auto& held : CurrentPlayer().KnownInstaTowers(baseId)) {
-        if (held->Quantity() < 1) continue;
+    for (const auto& held : CurrentPlayer().HeldInstaTowers(baseId))
         towers.push_back(Bridge().Model().GetTower(baseId, held->tiers[0], held->tiers[1], held->tiers[2]));
-    }
     std::ranges::stable_sort(towers, [](auto* x, auto* y) { return TowerComp(*x, *y); });
     return towers;
 }

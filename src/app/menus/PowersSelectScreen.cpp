@@ -42,9 +42,8 @@ bool SortByTier(const HeldTower& a, const HeldTower& b) {
     return rank(*a) < rank(*b);
 }
 
-player::InstaTowerGroup HeldInstaTowers(Text baseTowerId) {
-    player::InstaTowerGroup held = CurrentPlayer().KnownInstaTowers(baseTowerId);
-    std::erase_if(held, [](const HeldTower& tower) { return tower->Quantity() < 1; });
+player::InstaTowerGroup SortedInstaTowers(Text baseTowerId) {
+    player::InstaTowerGroup held = CurrentPlayer().HeldInstaTowers(baseTowerId);
     std::ranges::stable_sort(held, SortByTier);
     return held;
 }
@@ -56,7 +55,7 @@ struct TypeCount {
 
 TypeCount GetTypeCount(Text vezadoType) {
     TypeCount total;
-    for (const HeldTower& tower : HeldInstaTowers(vezadoType)) {
+    for (const HeldTower& tower : SortedInstaTowers(vezadoType)) {
         total.count += tower->Quantity();
         total.isNew |= tower->isNew;
     }
@@ -320,7 +319,7 @@ void PowersSelectScreen::FitInstaTowers(int count) {
 Routine PowersSelectScreen::LoadInstaTowers(Text type) {
     constexpr std::size_t kPerFrame = 7;
     instaContainer->DestroyChildrenNow();
-    const player::InstaTowerGroup held = HeldInstaTowers(type);
+    const player::InstaTowerGroup held = SortedInstaTowers(type);
     FitInstaTowers(static_cast<int>(held.size()));
     for (std::size_t i = 0; i < held.size(); ++i) {
         if (i > 0 && i % kPerFrame == 0) co_await async::NextFrame();
