@@ -46,6 +46,7 @@ PlayerService::PlayerService(GameContext& context)
     context.online.network.USER_AGENT = fmt::format("kavu-{}-{}", application.platform, application.version);
     util::LogInformation(fmt::format("Installed Zelk v{}", services::Api::VERSION));
     playerFactory_->Logger.SetParent(&Logger());
+    Listen(playerFactory_->OtherGameOpenedEvent, [this] { ReloadNeededEvent.Raise(); });
 }
 
 PlayerService::~PlayerService() { Die(); }
@@ -115,10 +116,10 @@ void PlayerService::Clear() {
 
 void PlayerService::LogOut() { playerFactory_->LogOut(); }
 
-bool PlayerService::GoBackToLastPlayer() { return playerFactory_->GoBackToLastPlayer(); }
+bool PlayerService::OpenOnlyGame() { return playerFactory_->OpenOnlyGame(); }
 
-void PlayerService::GoToGameOf(const std::string& account) { playerFactory_->GoToGameOf(account, *loadedPlayer_); }
+std::optional<std::string> PlayerService::LoggedInName() const { return playerFactory_->LoggedInName(); }
 
-std::vector<PlayerSlotInfo> PlayerService::GetPlayerSlotsInfo() const { return playerFactory_->GetPlayerSlotsInfo(); }
+bool PlayerService::HasPlayed() const { return playerFactory_->HasPlayed(); }
 
 }  // namespace player

@@ -1,8 +1,8 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
-#include <vector>
 
 #include "player/cloud/DataConflict.h"
 #include "player/cloud/Player.h"
@@ -43,14 +43,14 @@ public:
     KavuPlayer* Player() const { return loadedPlayer_.get(); }
     void Clear();  // deactivates him; a load under way fails with "loading cancelled by user"
     void LogOut();
-    bool GoBackToLastPlayer();  // before a load; see PlayerFactory
-    void GoToGameOf(const std::string& account);
-    std::vector<PlayerSlotInfo> GetPlayerSlotsInfo() const;
+    bool OpenOnlyGame();  // before a load; see PlayerFactory
+    std::optional<std::string> LoggedInName() const;
+    bool HasPlayed() const;
 
     // Brings up the screen that asks which version to keep. Without it a conflict fails the sync.
     util::Delegate<async::Task<std::shared_ptr<DataConflictResolver>>()> GetDataConflictResolver;
-    // Once the menus show the profile, taking the cloud's in its place calls for a restart. Queue it: the
-    // player is still at work when this is raised.
+    // A log-in to another game calls for a restart. So does taking the cloud's profile, once the menus show the former
+    // one. Queue it: the player is still at work when this is raised.
     bool NeedToReloadAfterNewData = false;
     util::Event<> ReloadNeededEvent;
 

@@ -30,6 +30,7 @@ TEST_F(CurrentPlayerTest, ALanguageButtonIsOffWhileItsLanguageIsThePlayers) {
 TEST_F(CurrentPlayerTest, ClearingTheDataWinsAConflictWithTheCloud) {
     LogIn("ann@example.org");
     CurrentPlayer().Save();
+    loop.Await(CurrentPlayer().Sync());
     const std::shared_ptr<services::ZelkAccount> ann = CurrentPlayer().ZelkAccount;
     const std::string fromAnotherDevice = R"({"deviceID":"11111111-2222-3333-4444-555555555555"})";
     loop.Await(ann->Storage_Save.Call("Profile.Save", "", {.metadata = fromAnotherDevice}));

@@ -43,7 +43,7 @@ void DataConflictScreen::DataDisplay::Describe(engine::Fields& f) {
 }
 
 DEFINE_COMPONENT(DataConflictScreen) {
-    FIELDS(LocalDataDisplay, RemoteDataDisplay, useRemote);
+    FIELDS(LocalDataDisplay, RemoteDataDisplay, useRemote, body);
     ACTION(UseLocal);
     ACTION(UseRemote);
 }
@@ -62,6 +62,7 @@ void DataConflictScreen::OnNewConflict(const player::DataConflictException& conf
     LocalDataDisplay.ShowData(conflict.LocalData.get());
     RemoteDataDisplay.ShowData(conflict.RemoteData.get());
     useRemote->SetInteractable(bool(conflict.RemoteData));
+    body->SetKey(conflict.KeepsBoth ? "ConflictKeepsBoth" : "ConflictBody");
 }
 
 void DataConflictScreen::UseLocal() { Resolver->UseLocal(); }

@@ -35,6 +35,7 @@ private:
     std::shared_ptr<player::DataConflictResolverImplementation> Resolver;
     DataDisplay LocalDataDisplay, RemoteDataDisplay;
     Weak<Button> useRemote;
+    Weak<Label> body;
 };
 
 }  // namespace app

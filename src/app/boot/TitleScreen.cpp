@@ -1,7 +1,5 @@
 #include "app/boot/TitleScreen.h"
 
-#include <algorithm>
-
 #include "app/boot/Game.h"
 #include "engine/Device.h"
 #include "engine/animation/Animator.h"
@@ -109,25 +107,28 @@ void TitleScreen::SkipTitleAnimClicked() {
 }
 
 void TitleScreen::SetPlayerInfo() {
-    const std::vector<player::PlayerSlotInfo> slots = Game::instance->playerService->GetPlayerSlotsInfo();
-    const auto current = std::ranges::find_if(slots, &player::PlayerSlotInfo::IsCurrent);
-    const bool hasAccount = current != slots.end() && current->DisplayName;  // at this host
-    IvePlayedBeforeButton->SetActive(!hasAccount);
-    PlayerName->SetActive(hasAccount);
-    if (hasAccount) PlayerName->SetLiteral(current->DisplayName.value_or(""));
+    const player::PlayerService& service = *Game::instance->playerService;
+    const std::optional<std::string> name = service.LoggedInName();
+    IvePlayedBeforeButton->SetActive(!name || !service.HasPlayed());
+    PlayerName->SetActive(name.has_value());
+    PlayerName->SetLiteral(name.value_or(""));
 }
 
-// Without a shared host the player can mean no account. If somebody has played here before, he is back in that game at
-// once.
+// It can also be another than the one who is logged in, and has not finished the tutorial. Without a shared host he
+// need not mean an account: if only one game has been played here, he is back in it at once.
 Task<> TitleScreen::OnIvePlayedBeforeButtonClicked() {
     try {
         player::PlayerService& service = *Game::instance->playerService;
-        if (!service.Player() && !Context().online.HasSharedHost() && service.GoBackToLastPlayer())
+        if (service.LoggedInName()) {
+            const Weak<player::KavuPlayer> former = co_await Game::instance->LoadPreviousPlayer();
+            if (former->ZelkAccount) former->LogOut();
+            service.LogOut();
+            service.Clear();
+            SetPlayerInfo();
+        }
+        if (!service.Player() && !Context().online.HasSharedHost() && service.OpenOnlyGame())
             co_return OnPlayButtonClicked();
         const Weak<player::KavuPlayer> player = co_await Game::instance->LoadPreviousPlayer();
-        if (player->ZelkAccount) co_return;
-        Listen(player->LoggingInEvent,
-               [](const std::string& account) { Game::instance->playerService->GoToGameOf(account); });
         Listen(player->ZelkAccountController->NewZelkAccountEvent, &TitleScreen::SetPlayerInfo);
         co_await Game::instance->OpenAccountPage();
     } catch (const async::Cancelled&) {

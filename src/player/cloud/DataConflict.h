@@ -16,6 +16,7 @@ public:
 
     std::shared_ptr<const ProfileModel> LocalData;
     std::shared_ptr<const ProfileModel> RemoteData;  // null when the cloud's copy is empty or cannot be read
+    bool KeepsBoth = false;                          // the remote one gets a place of its own on this device
     util::Delegate<async::Task<>()> ResolveWithLocal;
     util::Delegate<async::Task<std::shared_ptr<ProfileModel>>()> ResolveWithRemote;  // refused without RemoteData
 };

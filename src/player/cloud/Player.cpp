@@ -70,7 +70,10 @@ void Player::Initialise(services::Api& zelk, PlayerOptions options, std::unique_
     logger_->Log(TRACE, "Player:: Initialise()...");
     Zelk = zelk;
     Options = std::move(options);
-    UseFiles(std::move(dataFile), std::move(identityFile));
+    dataFile_ = std::move(dataFile);
+    identityFile_ = std::make_unique<File<Identity>>(std::move(identityFile));
+    Data = dataFile_->BaseFile.Content;
+    profileWasLost = !Data && dataFile_->BaseFile.failedCopies > 0;
 
     if (const std::shared_ptr<Identity> identity = identityFile_->Content) {
         logger_->Log(DEBUG, R"(Player:: initialising new player with Identity - name: "{}", ID: "{}")",
@@ -82,20 +85,10 @@ void Player::Initialise(services::Api& zelk, PlayerOptions options, std::unique_
 
     ZelkAccountController = std::make_unique<services::ZelkAccountController>(zelk, ZelkAccount);
     ZelkAccountController->Logger.SetParent(logger_.get());
-    ZelkAccountController->loadNewZelkAccountEvent.push_back(
-        [this](const auto& account) { return TakeOverAccount(account); });
     Listen(ZelkAccountController->IdentityUpdatedEvent, [this](const Identity& identity) {
         SaveIdentity(std::make_shared<Identity>(identity));
         logger_->Log(TRACE, "Player:: -> saved new Identity");
     });
-}
-
-void Player::UseFiles(std::unique_ptr<PlayerDataFile> dataFile, File<Identity> identityFile) {
-    dataFile_ = std::move(dataFile);
-    identityFile_ = std::make_unique<File<Identity>>(std::move(identityFile));
-    Data = dataFile_->BaseFile.Content;
-    profileWasLost = !Data && dataFile_->BaseFile.failedCopies > 0;
-    firstSyncDone_ = false;
 }
 
 void Player::LoadZelkAccount(std::shared_ptr<services::ZelkAccount> account) {
@@ -103,6 +96,7 @@ void Player::LoadZelkAccount(std::shared_ptr<services::ZelkAccount> account) {
     if (ZelkAccount) throw std::logic_error("Player::loadZelkAccount - zelkAccount is already defined");
     logger_->Log(DEBUG, "Player:: loading Zelk Account...");
     ZelkAccount = std::move(account);
+    firstSyncDone_ = false;  // also a log-in may bring what he has played elsewhere
     SaveIdentity(IdentityOf(*ZelkAccount));
 }
 
@@ -121,15 +115,11 @@ void Player::LogOut() {
     ForgetZelkAccount();
 }
 
-Task<> Player::TakeOverAccount(std::shared_ptr<services::ZelkAccount> account) {
-    LoggingInEvent.Raise(account->ID);
-    LoadZelkAccount(std::move(account));
-    logger_->Log(DEBUG, "Player:: syncing with new Zelk Account...");
-    co_await Sync();
-}
+void Player::LoseAccount(const std::string& id) { dataFile_->Forget(id); }
 
 // At worst the player logs in again. That must not keep him from starting on a full disk, nor fail a profile's save.
 void Player::SaveIdentity(std::shared_ptr<Identity> identity) {
+    if (Data && !dataFile_->HasNoted(*identity->ZelkID)) return;  // the player may yet choose another game
     try {
         identityFile_->SetContentAndSave(std::move(identity));
     } catch (const std::system_error& error) {
@@ -182,7 +172,7 @@ SyncResult Player::Decide(std::optional<Guid> local, std::optional<Guid> remote,
     if (!local && !remote) return SyncResult::NOTHING;
     if (!local || remote == admin) return SyncResult::DOWNLOAD;
     if (!remote) return SyncResult::UPLOAD;
-    if (local != remote || copy == CloudCopy::Diverged) return SyncResult::CONFLICT;
+    if (copy == CloudCopy::Diverged) return SyncResult::CONFLICT;
     if (copy == CloudCopy::Ahead) return SyncResult::DOWNLOAD;
     return hasUnsentChanges ? SyncResult::UPLOAD : SyncResult::NOTHING;
 }
@@ -224,12 +214,13 @@ Task<> Player::RunSync(bool firstSync) {
     const std::optional<Guid> remote = DeviceIdIn(metadata, admin);
     services::StorageModel answer;
     CloudCopy copy = CloudCopy::Known;
-    if (remote && remote == dataFile_->BaseFile.Guid) {
+    if (dataFile_->HasNoted(ZelkAccount->ID)) {
         copy = dataFile_->Compare(ZelkAccount->ID, metadata.etag);
-        if (Data && !dataFile_->HasNoted(ZelkAccount->ID)) {
-            answer = co_await loadFromRemote();
-            if (!HasGrownFrom(answer, *Data, dataFile_->BaseFile)) copy = CloudCopy::Diverged;
-        }
+    } else if (remote != dataFile_->BaseFile.Guid) {
+        copy = CloudCopy::Diverged;
+    } else if (remote && Data) {
+        answer = co_await loadFromRemote();
+        if (!HasGrownFrom(answer, *Data, dataFile_->BaseFile)) copy = CloudCopy::Diverged;
     }
     if (copy == CloudCopy::Ahead && !firstSync) copy = CloudCopy::Diverged;  // nobody's game changes while he plays
     const SyncResult result = Decide(dataFile_->BaseFile.Guid, remote, admin, bool(dataFile_->ModifiedSinceSync), copy);
@@ -239,7 +230,7 @@ Task<> Player::RunSync(bool firstSync) {
     if (remote == admin) logger_->Log(INFO, "Player:: -> OVERWRITING local save with remote set by admin!!");
 
     if (result >= SyncResult::DOWNLOAD && answer.data.empty()) answer = co_await loadFromRemote();
-    if (result == SyncResult::CONFLICT || (copy == CloudCopy::Ahead && IsOlderThanData(answer))) {
+    if (result == SyncResult::CONFLICT || (result == SyncResult::DOWNLOAD && IsBehindData(answer))) {
         co_await resolveSyncConflict(answer);
     } else {
         if (result == SyncResult::DOWNLOAD) co_await Download(answer, firstSync);
@@ -259,10 +250,11 @@ Task<services::StorageModel> Player::GetRemoteMetadata() {
     return ZelkAccount->Storage_Load.Call(dataFile_->BaseFile.Name, ZelkAccount->ID, true);
 }
 
-// The cloud's copy is older if the host has lost its last days, for instance.
-bool Player::IsOlderThanData(const services::StorageModel& answer) const {
+// If the host has lost its last days, for instance, or somebody there has put another game in its place.
+bool Player::IsBehindData(const services::StorageModel& answer) const {
     const std::shared_ptr<ProfileModel> remote = dataFile_->BaseFile.ReadBinary(answer.data);
-    return remote && Data && remote->timeStamp.ToUniversalTime() < Data->timeStamp.ToUniversalTime();
+    return remote && Data &&
+           (remote->xp < Data->xp || remote->timeStamp.ToUniversalTime() < Data->timeStamp.ToUniversalTime());
 }
 
 // An empty copy counts as none. One that cannot be read ends the sync here, before anything is uploaded over it.
@@ -284,6 +276,7 @@ Task<> Player::sendToRemote() {
         .isPublic = false};
     const std::string body = dataFile_->BaseFile.GetBinary(), account = ZelkAccount->ID;
     dataFile_->NoteSending(account, body);
+    SaveIdentity(IdentityOf(*ZelkAccount));
     try {
         const auto stored = co_await ZelkAccount->Storage_Save.Call(dataFile_->BaseFile.Name, body, options, true);
         dataFile_->ModifiedSinceSync.ClearIfIdMatches(sent);
@@ -323,13 +316,13 @@ Task<> Player::resolveSyncConflict(services::StorageModel answer) {
     } catch (const std::runtime_error& error) {
         logger_->Log(INFO, "Player:: -> the remote data cannot be read: {}", error.what());
     }
-    // Whoever has not finished the tutorial there has nothing to keep, and is not asked.
-    if (conflict.RemoteData) {
-        if (!conflict.RemoteData->HasCompletedTutorial()) co_return co_await ResolveWithLocal();
-        if (!conflict.LocalData || !conflict.LocalData->HasCompletedTutorial()) {
-            co_await ResolveWithRemote(answer);
-            co_return;
-        }
+    // A game of the first rank is not worth a question.
+    if (conflict.RemoteData &&
+        (!conflict.LocalData || std::min(conflict.LocalData->Rank(), conflict.RemoteData->Rank()) < 2)) {
+        if (conflict.LocalData && conflict.RemoteData->xp < conflict.LocalData->xp)
+            co_return co_await ResolveWithLocal();
+        co_await ResolveWithRemote(answer);
+        co_return;
     }
     const async::Weak<Player> self = this;
     conflict.ResolveWithLocal = [self] { return self->ResolveWithLocal(); };

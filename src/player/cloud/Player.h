@@ -28,14 +28,7 @@ template <class T>
 class File;
 class PlayerDataFile;
 
-// One of the players that this device knows, for the title screen.
-struct PlayerSlotInfo {
-    bool IsCurrent = false;
-    std::optional<std::string> ZelkID, SessionID, DisplayName;
-};
-
-// How the cloud's copy stands to this device's file when both name the same device. They part when a folder is copied
-// to a second machine, or an old one is put back.
+// How the cloud's copy stands to this device's file.
 enum class CloudCopy {
     Known,    // the file goes on from it, as far as anybody has noted
     Ahead,    // it has all that the file has
@@ -44,9 +37,9 @@ enum class CloudCopy {
 
 enum class SyncResult { NOTHING, UPLOAD, DOWNLOAD, CONFLICT };
 
-// A profile in its file, and with an account also in the cloud. The cloud's copy names the device that wrote it last:
-// while that is this one, it follows the file; once it is another, the player has to choose. One device at a time holds
-// the account's play session, and one that finds it taken syncs.
+// A profile in its file, and with an account also in the cloud. While only one of them goes on from the other, the
+// other follows; once both have gone on, the player has to choose. One device at a time holds the account's play
+// session, and one that finds it taken syncs.
 class Player : public async::Living {
 public:
     Player();
@@ -54,11 +47,10 @@ public:
 
     void Initialise(services::Api& zelk, PlayerOptions options, std::unique_ptr<PlayerDataFile> dataFile,
                     File<services::Identity> identityFile);
-    // Goes over to another folder, and is as he was just after Initialise.
-    void UseFiles(std::unique_ptr<PlayerDataFile> dataFile, File<services::Identity> identityFile);
     void LoadZelkAccount(std::shared_ptr<services::ZelkAccount> account);  // once
     void ForgetZelkAccount();  // he is a guest with the same profile; only as he is loaded, or as the game begins anew
     void LogOut();             // likewise, and the host forgets his session too
+    void LoseAccount(const std::string& id);  // this game is no longer that account's
     void startAutoSyncing();
 
     // These throw std::logic_error once it is deactivated, and Save also when the disk refuses. Without an account the
@@ -75,7 +67,7 @@ public:
     std::optional<std::string> DisplayName() const;
     services::Logger& Logger() const { return *logger_; }
 
-    // An absent id is a file that was never written, or a cloud without a copy. `copy` counts only between equal ids.
+    // An absent id is a file that was never written, or a cloud without a copy.
     static SyncResult Decide(std::optional<util::Guid> local, std::optional<util::Guid> remote, util::Guid admin,
                              bool hasUnsentChanges, CloudCopy copy);
     // Whether the cloud has a copy, and another one than that which is known here.
@@ -93,8 +85,7 @@ public:
     // What their handlers throw is logged.
     util::Event<> CheckingPlaySessionEvent, CheckingEtagEvent, SavingDataEvent, SyncDoneEvent,
         CheckPlaySessionDoneEvent;
-    util::Event<const std::string& /* accountId */> LoggingInEvent;  // before the account and his profile come together
-    util::Event<const std::exception_ptr&> ErrorEvent;               // of the automatic checks
+    util::Event<const std::exception_ptr&> ErrorEvent;  // of the automatic checks
     util::Event<> DataReplacedEvent;  // by the cloud's, and the sync that did it is over, also by a failure
     // With a handler, a download after the first sync deactivates the player instead, and that sync never ends.
     util::Event<> DataInvalidatedEvent;
@@ -109,12 +100,11 @@ protected:
 private:
     void RefuseIfDeactivated() const;
     void SaveIdentity(std::shared_ptr<services::Identity> identity);
-    async::Task<> TakeOverAccount(std::shared_ptr<services::ZelkAccount> account);
 
     async::Task<> sync();
     async::Task<> RunSync(bool firstSync);
     async::Task<services::StorageModel> GetRemoteMetadata();
-    bool IsOlderThanData(const services::StorageModel& answer) const;
+    bool IsBehindData(const services::StorageModel& answer) const;
     async::Task<> Download(services::StorageModel answer, bool firstSync);
     async::Task<> sendToRemote();
     async::Task<services::StorageModel> loadFromRemote();

@@ -25,7 +25,6 @@ void SharedCopies::Describe(json::Fields& f) { FIELDS(last, underWay); }
 PlayerDataFile::PlayerDataFile(File<ProfileModel> file, File<SharedCopiesByAccount> sharedCopies)
     : BaseFile(std::move(file)), sharedCopies_(std::move(sharedCopies)) {
     ModifiedSinceSync.Set();
-    if (!sharedCopies_.Content) sharedCopies_.Content = std::make_shared<SharedCopiesByAccount>();
 }
 
 // A save that the disk has refused counts too.

@@ -2,6 +2,7 @@
 
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
+#include "player/cloud/DataConflict.h"
 #include "services/accounts/AccountController.h"
 #include "util/Log.h"
 
@@ -41,6 +42,8 @@ async::Task<std::shared_ptr<KavuPlayer>> PlayerFactory::Load(ConflictHandler con
                    token->DisplayName.value_or(""), token->IsValid());
         identity = co_await zelk_.GetIdentity(token);
         Logger.Log(DEBUG, "PlayerFactory:: auth provider resolved to Zelk ID {}", identity->ZelkID.value_or(""));
+        const auto account = zelk_.CreateZelkAccount(*identity);  // the host answers only to a session
+        index_.Open(co_await FindGameOf(account->ID));
     } else {
         Logger.Log(INFO, "PlayerFactory:: loading previous player");
     }
@@ -51,7 +54,13 @@ async::Task<std::shared_ptr<KavuPlayer>> PlayerFactory::Load(ConflictHandler con
 async::Task<std::shared_ptr<KavuPlayer>> PlayerFactory::createAndSyncPlayer(ConflictHandler conflictResolver,
                                                                             std::optional<Identity> identityToLoad) {
     const std::shared_ptr<KavuPlayer> player = createPlayer(identityToLoad);
-    player->DataConflictEvent.push_back(conflictResolver);
+    player->DataConflictEvent.push_back([this, conflictResolver, &player = *player](DataConflictException conflict) {
+        if (!LoggedInName()) {  // he has just logged in, over a game that his account has never had
+            conflict.KeepsBoth = true;
+            conflict.ResolveWithRemote = [this, &player] { return RestartWith(util::Guid::New(), player.ZelkAccount); };
+        }
+        return conflictResolver(conflict);
+    });
     if (player->Data) context_.events.gathering.Raise(*player);
     try {
         co_await player->Sync();
@@ -73,29 +82,78 @@ std::shared_ptr<KavuPlayer> PlayerFactory::LoadDebug() {
 }
 
 std::shared_ptr<KavuPlayer> PlayerFactory::createPlayer(const std::optional<Identity>& identityToLoad) {
-    const std::string key = identityToLoad ? identityToLoad->ZelkID.value() : index_.CurrentKey();
-    const util::Guid fileID = index_.GetFileID(key);
-    Logger.Log(INFO, R"(PlayerFactory:: loading local storage for player using identifier: "{}" and fileID: "{}")", key,
-               fileID.ToString());
+    const util::Guid fileID = index_.OpenGame();
+    Logger.Log(INFO, R"(PlayerFactory:: loading local storage for player using fileID: "{}")", fileID.ToString());
     File<Identity> identityFile = LoadIdentity(fileID);
     CheckIdentity(identityFile, identityToLoad);
 
     const auto player = std::make_shared<KavuPlayer>(context_);
     player->Initialise(zelk_, options_, LoadData(fileID), std::move(identityFile));
-    Listen(player->SyncDoneEvent, index_.GetIndexingAction(*player, fileID));
+    player->ZelkAccountController->loadNewZelkAccountEvent.push_back(
+        [this, &player = *player](const auto& account) { return LogIn(player, account); });
     player->Logger().SetParent(&Logger);
     return player;
 }
 
-void PlayerFactory::GoToGameOf(const std::string& account, KavuPlayer& player) {
-    const util::Guid fileID = index_.GetFileIDForLogin(account);
-    if (fileID == index_.GetFileID(index_.CurrentKey())) return;
-    index_.SetCurrent(fileID);
-    StopListening(player.SyncDoneEvent);
-    Listen(player.SyncDoneEvent, index_.GetIndexingAction(player, fileID));
-    player.UseFiles(LoadData(fileID), LoadIdentity(fileID));
-    player.unwrittenMatch.reset();  // it is of the former game
-    if (player.Data) context_.events.gathering.Raise(player);
+async::Task<> PlayerFactory::LogIn(async::Weak<KavuPlayer> player, Account account) {
+    util::Guid game = index_.OpenGame();
+    try {
+        // Alone nobody can print a new password. So whoever makes a new account there keeps the game that he plays.
+        if (!context_.online.HasSharedHost() &&
+            !(co_await account->Storage_Load.Call(options_.PlayerDataFileName, account->ID, true)).success) {
+            for (const auto& former : co_await OtherAccountsOf(game, account->ID)) player->LoseAccount(former.key);
+        } else {
+            game = co_await FindGameOf(account->ID);
+        }
+        if (game != index_.OpenGame()) {
+            co_await RestartWith(game, account);
+            co_return;
+        }
+    } catch (...) {
+        player->ForgetZelkAccount();  // so that he can try again
+        throw;
+    }
+    index_.Open(game);
+    player->LoadZelkAccount(std::move(account));
+    co_await player->Sync();
+}
+
+async::Task<util::Guid> PlayerFactory::FindGameOf(std::string account) const {
+    std::vector<util::Guid> games = index_.PlayerFolders();
+    std::erase_if(games, [&](util::Guid game) { return !LoadSharedCopies(game).Content->Contains(account); });
+    games.push_back(index_.OpenGame());
+    for (const util::Guid game : games) {
+        if ((co_await OtherAccountsOf(game, account)).IsEmpty()) co_return game;
+    }
+    co_return util::Guid::New();
+}
+
+// The host knows only its own.
+async::Task<services::Named<services::UserModel>> PlayerFactory::OtherAccountsOf(util::Guid game,
+                                                                                 std::string account) const {
+    std::vector<std::string> others;
+    const auto copies = LoadSharedCopies(game).Content;
+    for (const auto& copy : *copies) {
+        if (copy.key != account) others.push_back(copy.key);
+    }
+    if (others.empty()) co_return {};
+    co_return co_await zelk_.User_Find.Call(others, services::UserFindMethod::Zelk_ID);
+}
+
+async::Task<std::shared_ptr<ProfileModel>> PlayerFactory::RestartWith(util::Guid game, Account account) {
+    const std::unique_ptr<PlayerDataFile> data = LoadData(game);
+    if (!data->BaseFile.Content) {
+        const auto copy = co_await account->Storage_Load.Call(data->BaseFile.Name, account->ID, false);
+        if (!copy.data.empty()) {
+            data->SaveBinaryAndReloadContent(copy.data);
+            data->NoteTaken(account->ID, copy.data);
+        }
+    }
+    if (context_.player->HasUnsavedChanges()) context_.player->Save();
+    LoadIdentity(game).SetContentAndSave(std::make_shared<Identity>(Identity::CreateNew(*account)));
+    index_.Open(game);
+    OtherGameOpenedEvent.Raise();
+    co_return data->BaseFile.Content;
 }
 
 std::unique_ptr<PlayerDataFile> PlayerFactory::LoadData(util::Guid fileID) const {
@@ -112,7 +170,9 @@ File<ProfileModel> PlayerFactory::LoadProfile(util::Guid fileID) const {
 
 // There is no backup of this file: what an older one says of the cloud no longer holds.
 File<SharedCopiesByAccount> PlayerFactory::LoadSharedCopies(util::Guid fileID) const {
-    return FileStorage::Load<SharedCopiesByAccount>(PathOf(fileID, "cloud"), {.ignoreIfNotReadable = true});
+    auto file = FileStorage::Load<SharedCopiesByAccount>(PathOf(fileID, "cloud"), {.ignoreIfNotReadable = true});
+    if (!file.Content) file.Content = std::make_shared<SharedCopiesByAccount>();
+    return file;
 }
 
 bool PlayerFactory::HasPlayer(util::Guid fileID) const {
@@ -120,15 +180,12 @@ bool PlayerFactory::HasPlayer(util::Guid fileID) const {
     return profile && profile->HasCompletedTutorial();
 }
 
-bool PlayerFactory::GoBackToLastPlayer() {
-    const util::Guid current = index_.GetFileID(index_.CurrentKey());
-    if (HasPlayer(current)) return false;
-    for (const util::Guid fileID : index_.PlayerFolders()) {
-        if (!HasPlayer(fileID)) continue;
-        index_.SetCurrent(fileID);
-        return true;
-    }
-    return false;
+bool PlayerFactory::OpenOnlyGame() {
+    std::vector<util::Guid> games = index_.PlayerFolders();
+    std::erase_if(games, [this](util::Guid game) { return !HasPlayer(game); });
+    if (games.size() != 1) return false;
+    index_.Open(games.front());
+    return true;
 }
 
 File<Identity> PlayerFactory::LoadIdentity(util::Guid fileID) const {
@@ -164,17 +221,9 @@ void PlayerFactory::CheckIdentity(File<Identity>& file, const std::optional<Iden
     file.Content = identityToLoad ? std::make_shared<Identity>(*identityToLoad) : nullptr;
 }
 
-std::vector<PlayerSlotInfo> PlayerFactory::GetPlayerSlotsInfo() const {
-    std::vector<PlayerSlotInfo> slots;
-    for (const PlayerIndexSlot& slot : index_.GetIndexSlots()) {
-        PlayerSlotInfo& info = slots.emplace_back(PlayerSlotInfo{slot.IsCurrentPlayer, slot.ZelkID});
-        if (!slot.ZelkID) continue;
-        if (const auto identity = LoadIdentity(slot.FileID).Content) {
-            info.SessionID = identity->SessionID;
-            info.DisplayName = identity->DisplayName;
-        }
-    }
-    return slots;
+std::optional<std::string> PlayerFactory::LoggedInName() const {
+    const std::shared_ptr<Identity> identity = LoadIdentity(index_.OpenGame()).Content;
+    return identity ? identity->DisplayName : std::nullopt;
 }
 
 }  // namespace player

@@ -6,7 +6,7 @@
 #include "player/cloud/Player.h"
 #include "player/cloud/PlayerDataFile.h"
 #include "player/cloud/PlayerIndex.h"
-#include "services/Identity.h"
+#include "services/Api.h"
 
 namespace services {
 struct AuthenticationProviderToken;
@@ -15,6 +15,11 @@ struct AuthenticationProviderToken;
 namespace player {
 
 // Finds a player's folder, reads his files and syncs him for the first time.
+//
+// A game on this computer is one person's, who has it alone and at every host. Whoever logs in gets the game that his
+// account has here. If it has none, he takes the open game as his own, unless another account of this host has that:
+// then he begins anew. No log-in replaces another's game, unless that has only begun: it waits, and is open again after
+// the log-out.
 class PlayerFactory : public async::Living {
 public:
     using Token = std::shared_ptr<const services::AuthenticationProviderToken>;
@@ -26,20 +31,23 @@ public:
     async::Task<std::shared_ptr<KavuPlayer>> Load(ConflictHandler conflictResolver, Token token);
     std::shared_ptr<KavuPlayer> LoadDebug();  // without a sync
     void LogOut() { index_.LogOut(); }
-    // For a player who says that he has played before: makes the one current who played here last, unless the present
-    // one has finished the tutorial. True if there is such a player.
-    bool GoBackToLastPlayer();
-    // For who logs in at the title: the game of his account becomes the player's, with all that he has earned in it
-    // since, and not that of whoever played last.
-    void GoToGameOf(const std::string& account, KavuPlayer& player);
-    std::vector<PlayerSlotInfo> GetPlayerSlotsInfo() const;
+    bool OpenOnlyGame();  // false if several have been played on this computer, or none
+    std::optional<std::string> LoggedInName() const;
+    bool HasPlayed() const { return HasPlayer(index_.OpenGame()); }
 
+    util::Event<> OtherGameOpenedEvent;  // by a log-in, so the loaded player must go
     services::Logger Logger;
 
 private:
+    using Account = std::shared_ptr<services::ZelkAccount>;
+
     async::Task<std::shared_ptr<KavuPlayer>> createAndSyncPlayer(ConflictHandler conflictResolver,
                                                                  std::optional<services::Identity> identityToLoad);
     std::shared_ptr<KavuPlayer> createPlayer(const std::optional<services::Identity>& identityToLoad);
+    async::Task<> LogIn(async::Weak<KavuPlayer> player, Account account);
+    async::Task<util::Guid> FindGameOf(std::string account) const;
+    async::Task<services::Named<services::UserModel>> OtherAccountsOf(util::Guid game, std::string account) const;
+    async::Task<std::shared_ptr<ProfileModel>> RestartWith(util::Guid game, Account account);
     std::unique_ptr<PlayerDataFile> LoadData(util::Guid fileID) const;
     File<ProfileModel> LoadProfile(util::Guid fileID) const;
     bool HasPlayer(util::Guid fileID) const;

@@ -5,7 +5,6 @@
 #include <functional>
 #include <ranges>
 
-#include "player/cloud/Player.h"
 #include "player/files/Disk.h"
 #include "services/Api.h"
 #include "util/Log.h"
@@ -16,6 +15,8 @@ namespace {
 namespace fs = std::filesystem;
 using util::Guid;
 using enum services::LogLevel;
+
+const std::string kAlone = "current", kLoggedIn = " logged in";
 
 FileOptions PlainAndForgiving(FileOptions options) {
     options.passwordGenerator = nullptr;
@@ -43,21 +44,34 @@ PlayerIndex::PlayerIndex(std::string_view environment, std::string storageRootPa
                          FileOptions options, const std::string& sharedHost)
     : storageRootPath_(std::move(storageRootPath)),
       playerDataFileName_(std::move(playerDataFileName)),
-      ownCurrent_(sharedHost.empty() ? CURRENT : CURRENT + (" " + sharedHost)),
+      host_(sharedHost.empty() ? kAlone : kAlone + " " + sharedHost),
       indexFile_(FileStorage::Load<Entries>(storageRootPath_ + "/player-index-" + std::string(environment),
                                             PlainAndForgiving(options))) {
     if (indexFile_.Content) index_ = *indexFile_.Content;
-    if (!indexFile_.Content || !indexFile_.isFromMainCopy) RegenerateIndexFile(options.analytics);
+    else RegenerateIndexFile(options.analytics);
+    index_.Add(kAlone, Guid::New());
+    if (host_ != kAlone) TakeOverFormerKeys();
+    Save();
     Logger.Log(TRACE, "PlayerIndex:: instantiated");
 }
 
-// A backup still knows the accounts, but may be too old to know who played last.
+// Older versions noted the open game under the host's name, and the one that waits for a log-out as the guest's.
+void PlayerIndex::TakeOverFormerKeys() {
+    const Guid* noted = index_.Find(host_);
+    const Guid open = noted ? *noted : OpenGame();
+    const Guid* waiting = index_.Find(host_ + " guest");
+    const Guid beneath = waiting ? *waiting : open;
+    if (waiting) index_[host_ + kLoggedIn] = open;
+    if (waiting || noted) index_[KeyBeneath(host_)] = beneath;
+    index_.Remove(host_);
+    index_.Remove(host_ + " guest");
+}
+
 void PlayerIndex::RegenerateIndexFile(services::Analytics* analytics) {
     const std::vector<Guid> folders = PlayerFolders();
-    if (!folders.empty()) index_[CURRENT] = folders.front();
+    if (!folders.empty()) index_[kAlone] = folders.front();
     const bool isFirstStart = folders.empty() && indexFile_.failedCopies == 0;
     if (analytics && !isFirstStart) analytics->Send(services::IndexFileRegenEvent(!folders.empty()));
-    Save();
 }
 
 std::vector<Guid> PlayerIndex::PlayerFolders() const {
@@ -73,73 +87,28 @@ std::vector<Guid> PlayerIndex::PlayerFolders() const {
     return {ids.begin(), ids.end()};
 }
 
-Guid PlayerIndex::GetFileID(const std::string& key) {
-    Logger.Log(TRACE, R"(PlayerIndex:: getting ID for key "{}")", key);
-    if (const Guid* known = index_.Find(key)) {
-        Logger.Log(TRACE, "PlayerIndex:: -> found {}", known->ToString());
-        return *known;
+// Of the game that is open while nobody is logged in. A shared host has one in place of each whose owner has logged out
+// there.
+std::string PlayerIndex::KeyBeneath(const std::string& host) const {
+    return host == kAlone ? kAlone : host + " " + OpenGame(kAlone).ToString();
+}
+
+Guid PlayerIndex::OpenGame(const std::string& host) const {
+    for (const std::string& key : {host + kLoggedIn, KeyBeneath(host)}) {
+        if (const Guid* game = index_.Find(key)) return *game;
     }
-    const Guid created = index_[key] = Guid::New();
+    return OpenGame(kAlone);
+}
+
+void PlayerIndex::Open(Guid game) {
+    index_[host_ + kLoggedIn] = game;
     Save();
-    Logger.Log(TRACE, "PlayerIndex:: -> created {}", created.ToString());
-    return created;
-}
-
-Guid PlayerIndex::GetFileIDForLogin(const std::string& account) {
-    const bool isShared = ownCurrent_ != CURRENT;  // alone, an account elsewhere is the same player's
-    return GetFileID(index_.Contains(account) || (isShared && IsCurrentSomebodys()) ? account : CurrentKey());
-}
-
-bool PlayerIndex::IsCurrentSomebodys() const {
-    return std::ranges::any_of(GetIndexSlots(),
-                               [](const PlayerIndexSlot& slot) { return slot.IsCurrentPlayer && slot.ZelkID; });
-}
-
-std::vector<PlayerIndexSlot> PlayerIndex::GetIndexSlots() const {
-    std::vector<PlayerIndexSlot> slots;
-    for (const auto& [key, fileID] : index_) {
-        auto slot = std::ranges::find(slots, fileID, &PlayerIndexSlot::FileID);
-        if (slot == slots.end()) slot = slots.insert(slot, {fileID});
-        if (key == CurrentKey()) slot->IsCurrentPlayer = true;
-        else if (!key.starts_with(CURRENT)) slot->ZelkID = key;
-    }
-    return slots;
-}
-
-util::Delegate<void()> PlayerIndex::GetIndexingAction(const Player& player, Guid fileID) {
-    return [self = async::Weak(*this), &player, fileID] {
-        if (self) self->Index(player, fileID);
-    };
-}
-
-void PlayerIndex::Index(const Player& player, Guid fileID) {
-    Logger.Log(TRACE, "PlayerIndex:: indexing player to file ID {}...", fileID.ToString());
-    const std::string before = json::Write(index_);
-    index_[CurrentKey()] = fileID;
-    if (const auto& account = player.ZelkAccount) {
-        Logger.Log(TRACE, "PlayerIndex:: -> player ({}) has Zelk account - indexing Zelk ID {} to file",
-                   account->DisplayName, account->ID);
-        index_[account->ID] = fileID;
-        index_.Remove(GUEST);
-    }
-    if (json::Write(index_) != before) Save();
 }
 
 void PlayerIndex::LogOut() {
-    const Guid* current = index_.Find(CurrentKey());
-    if (!current || std::ranges::count(index_, *current, &Entries::Entry::value) < 2) return;
-    if (ownCurrent_ == CURRENT) index_.Remove(CURRENT);
-    else index_[ownCurrent_] = GetFileID(GuestKey());
-    index_.Remove(GuestKey());
-    Save();
-}
-
-void PlayerIndex::SetCurrent(Guid fileID) {
-    // A guest could not find his game again. He gets it back when this player logs out.
-    if (ownCurrent_ != CURRENT && !IsCurrentSomebodys()) index_[GuestKey()] = GetFileID(CurrentKey());
-    const Guid* elsewhere = index_.Find(CURRENT);
-    if (ownCurrent_ != CURRENT && elsewhere && *elsewhere == fileID) index_.Remove(ownCurrent_);
-    else index_[ownCurrent_] = fileID;
+    const Guid his = OpenGame();
+    index_.Remove(host_ + kLoggedIn);
+    if (OpenGame() == his) index_[KeyBeneath(host_)] = Guid::New();
     Save();
 }
 

@@ -2,7 +2,7 @@
 
 #include "host/Database.h"
 #include "player/PlayerTest.h"
-#include "player/cloud/PlayerIndex.h"
+#include "player/files/File.h"
 #include "player/files/Packing.h"
 #include "services/accounts/AccountController.h"
 #include "util/Constants.h"
@@ -18,6 +18,7 @@ class Cloud : public LoopTest {
 protected:
     static void SaveMoney(KavuPlayer& player, double money) {
         player.Profile().SetHasCompletedTutorial(true);
+        player.Profile().rank = 2;  // nobody is asked about less
         player.Profile().vezadoMoney = money;
         player.Save();
     }
@@ -39,8 +40,10 @@ protected:
     void PutInCloud(const std::string& body, const std::string& metadata) {
         loop.Await(support->Storage_Save.Call("Profile.Save", body, {.metadata = metadata}));
     }
-    std::string BodyWith(double money) {
-        const std::string json = fmt::format(R"({{"vezadoMoney":{},"HasCompletedTutorial":true}})", money);
+    std::string BodyWith(double money, int year = 2021) {
+        const std::string json =
+            fmt::format(R"({{"vezadoMoney":{},"rank":2,"HasCompletedTutorial":true,"timeStamp":"{}-01-01T00:00:00Z"}})",
+                        money, year);
         return services::ToBase64(StoredContentOf(json, PlayerSavePasswordGenerator(host.Settings()).get()));
     }
     double CloudMoney() {
@@ -107,8 +110,8 @@ TEST(SyncDecision, EveryRow) {
         std::optional<Guid> local, remote;
         SyncResult unchanged, changed;
     } rows[] = {
-        {{}, {}, NOTHING, NOTHING},        {mine, mine, NOTHING, UPLOAD},     {{}, other, DOWNLOAD, DOWNLOAD},
-        {mine, admin, DOWNLOAD, DOWNLOAD}, {mine, other, CONFLICT, CONFLICT}, {mine, {}, UPLOAD, UPLOAD},
+        {{}, {}, NOTHING, NOTHING},        {mine, mine, NOTHING, UPLOAD},  {{}, other, DOWNLOAD, DOWNLOAD},
+        {mine, admin, DOWNLOAD, DOWNLOAD}, {mine, other, NOTHING, UPLOAD}, {mine, {}, UPLOAD, UPLOAD},
     };
     for (const auto& row : rows) {
         EXPECT_EQ(Player::Decide(row.local, row.remote, admin, false, CloudCopy::Known), row.unchanged);
@@ -179,7 +182,7 @@ TEST_F(Cloud, EverySixthCheckSyncsAndFailuresDoNotStopTheTimer) {
     EXPECT_EQ(checks, 4);
 }
 
-TEST_F(Cloud, EveryChangeOfDeviceEndsInAConflictThatEitherSideCanWin) {
+TEST_F(Cloud, TwoDevicesThatBothPlayEndInAConflictThatEitherSideCanWin) {
     KavuPlayer& atDesk = StartWithAccount(desk, 1);
     AskAboutConflicts(*desk.service);
     std::string diary;
@@ -192,6 +195,7 @@ TEST_F(Cloud, EveryChangeOfDeviceEndsInAConflictThatEitherSideCanWin) {
     loop.Await(onLaptop.Sync());
 
     // The desk finds its play session taken.
+    SaveMoney(atDesk, 1);
     int restarts = 0;
     desk.service->NeedToReloadAfterNewData = true;
     desk.service->ReloadNeededEvent.Add([&] { ++restarts; });
@@ -210,6 +214,8 @@ TEST_F(Cloud, EveryChangeOfDeviceEndsInAConflictThatEitherSideCanWin) {
     EXPECT_EQ(diary.find(atDesk.ZelkAccount->SessionID), std::string::npos);
     EXPECT_EQ(diary.find(onLaptop.ZelkAccount->SessionID), std::string::npos);
 
+    SaveMoney(atDesk, 4);
+    loop.Await(atDesk.BackUp());
     SaveMoney(onLaptop, 3);
     const Task<> sync = onLaptop.Sync();
     ASSERT_TRUE(ConflictComes());
@@ -218,15 +224,39 @@ TEST_F(Cloud, EveryChangeOfDeviceEndsInAConflictThatEitherSideCanWin) {
     EXPECT_EQ(CloudMoney(), 3);
 
     // At the start the load waits for the choice, and no restart follows.
-    PlayerService& service = desk.Restart();
-    AskAboutConflicts(service);
-    service.ReloadNeededEvent.Add([&] { ++restarts; });
-    const PlayerService::Loaded loaded = service.Load();
-    ASSERT_TRUE(ConflictComes());
-    resolver->UseRemote();
-    EXPECT_EQ(loop.Await(loaded)->Profile().vezadoMoney, 3);
+    desk.online.network.isOffline = true;
+    SaveMoney(desk.Load(), 5);
+    desk.online.network.isOffline = false;
+    EXPECT_EQ(MoneyAfterStart(desk, true), 3);
     EXPECT_EQ(restarts, 1);
     EXPECT_EQ(desk.Load().Profile().vezadoMoney, 3);
+}
+
+TEST_F(Cloud, WhoGoesOnAtAnotherDeviceIsNotAsked) {
+    StartWithAccount(desk, 1);
+    laptop.Load(Token());
+    double money = 1;
+    for (TestDevice* device : {&laptop, &desk, &laptop}) {
+        EXPECT_EQ(MoneyAfterStart(*device), money);
+        loop.RunFor(1);
+        SaveMoney(*device->service->Player(), ++money);
+        loop.Await(device->service->Player()->BackUp());
+    }
+    // But he is about a game with less experience, which somebody has put in its place.
+    KavuPlayer& player = desk.Load();
+    player.Profile().xp = 10;
+    SaveMoney(player, 5);
+    loop.Await(player.BackUp());
+    PutInCloud(BodyWith(50), strangersId);
+    EXPECT_EQ(MoneyAfterStart(desk, false), 5);
+
+    // Nor is he when a new password has ended his session.
+    SaveMoney(laptop.Load(), 6);
+    loop.Await(laptop.context.player->BackUp());
+    host->database.Run("DELETE FROM sessions", {});
+    KavuPlayer& guest = desk.Load();
+    loop.Await(LogIn(guest));
+    EXPECT_EQ(guest.Profile().vezadoMoney, 6);
 }
 
 TEST_F(Cloud, AnOldHomeThatIsPutBackCatchesUpOrAsks) {
@@ -318,7 +348,7 @@ TEST_F(Cloud, WhatTheGameEndedOnIsKnownAgain) {
     EXPECT_EQ(CloudMoney(), last);
 
     // A host that was set back has an older copy, which nobody gets unasked.
-    PutInCloud(BodyWith(0.5), *CloudFile().storageOptions->metadata);
+    PutInCloud(BodyWith(0.5, 2019), *CloudFile().storageOptions->metadata);
     EXPECT_EQ(MoneyAfterStart(desk, false), last);
     EXPECT_EQ(CloudMoney(), last);
 }
@@ -331,7 +361,7 @@ TEST_F(Cloud, TheGameHearsOfANewProfileAlsoWhenTheHostDoesNot) {
     desk.service->ReloadNeededEvent.Add([&] { ++restarts; });
     PutInCloud(BodyWith(2), strangersId);
     const Task<> sync = player.Sync();
-    ASSERT_TRUE(ConflictComes());
+    ASSERT_TRUE(ConflictComes());  // nobody's game changes while he plays
     desk.online.network.isOffline = true;
     resolver->UseRemote();
     EXPECT_THROW(loop.Await(sync), services::NetworkError);
@@ -356,6 +386,9 @@ TEST_F(Cloud, SupportsCopyReplacesTheLocalOneUnasked) {
     EXPECT_TRUE(isInvalidated && sync.IsPending());
     EXPECT_THROW(player.Save(), std::logic_error);
     EXPECT_EQ(desk.Load().Profile().vezadoMoney, 60);
+
+    PutInCloud(BodyWith(70, 2019), "restored by " + admin);  // from before he played on
+    EXPECT_EQ(MoneyAfterStart(desk, false), 60);
 }
 
 TEST_F(Cloud, AnEmptyOrUnreadableCloudCopyCostsNeitherSideAnything) {
@@ -367,13 +400,15 @@ TEST_F(Cloud, AnEmptyOrUnreadableCloudCopyCostsNeitherSideAnything) {
         EXPECT_FALSE(fresh.Load(Token()).Data);
         EXPECT_EQ(CloudFile().data, body);
 
-        KavuPlayer& player = desk.Load();  // nobody to ask: he plays on
+        KavuPlayer& player = desk.Load();
         AskAboutConflicts(*desk.service);
         const Task<> sync = player.Sync();
-        ASSERT_TRUE(ConflictComes());
-        EXPECT_FALSE(conflict->RemoteData);
-        resolver->UseRemote();
-        EXPECT_THROW(loop.Await(sync), DamagedData);
+        EXPECT_EQ(ConflictComes(), !body.empty());
+        if (conflict) {
+            EXPECT_FALSE(conflict->RemoteData);
+            resolver->UseRemote();
+            EXPECT_THROW(loop.Await(sync), DamagedData);
+        }
         EXPECT_EQ(player.Profile().vezadoMoney, 1);
 
         PutInCloud(body, fromAdmin);
@@ -534,19 +569,13 @@ TEST_F(Cloud, ASessionGoesOnlyToTheHostThatIssuedIt) {
 }
 
 TEST_F(Cloud, EachAccountKeepsItsFolder) {
-    SaveMoney(desk.Start(), 1);
-    desk.service->LogOut();  // a guest could not be found again
-    loop.Await(LogIn(desk.Load()));
-    EXPECT_EQ(desk.context.Profile().vezadoMoney, 1);
+    StartWithAccount(desk, 1);
     desk.service->LogOut();
-    EXPECT_FALSE(desk.Load().Data);
+    EXPECT_FALSE(desk.Load().Data || desk.service->LoggedInName());
 
     EXPECT_FALSE(desk.Load(Token("bob@example.org")).Data);
     EXPECT_EQ(desk.Load(Token()).Profile().vezadoMoney, 1);
-    const std::vector<PlayerSlotInfo> slots = desk.service->GetPlayerSlotsInfo();
-    ASSERT_EQ(slots.size(), 2u);
-    EXPECT_TRUE(slots[0].IsCurrent && slots[0].ZelkID == support->ID && slots[0].DisplayName == "ann");
-    EXPECT_FALSE(slots[1].IsCurrent);
+    EXPECT_EQ(desk.service->LoggedInName(), "ann");
 }
 
 TEST_F(Cloud, WhoLogsOutAtAFriendsKeepsHisOwnGame) {
@@ -558,7 +587,6 @@ TEST_F(Cloud, WhoLogsOutAtAFriendsKeepsHisOwnGame) {
     desk.service->LogOut();
     desk.service->Player()->LogOut();
     EXPECT_FALSE(desk.Load().Data);
-    EXPECT_FALSE(desk.service->GetPlayerSlotsInfo().at(0).IsCurrent);
 
     desk.online.identityFileName = alone;
     EXPECT_EQ(desk.Load().Profile().vezadoMoney, 1);
@@ -568,10 +596,8 @@ TEST_F(Cloud, WhoLogsOutAtAFriendsKeepsHisOwnGame) {
     desk.online.identityFileName = services::IdentityFileName(host.Url());
     SaveMoney(desk.Start(), 3);
     const auto logInAtTitle = [&](const char* email) {
-        KavuPlayer& player = desk.Load();
-        player.LoggingInEvent.Add([&](const std::string& account) { desk.service->GoToGameOf(account); });
-        loop.Await(player.ZelkAccountController->LogPlayerIn(host::NewSession(api, email)));
-        return player.Data;
+        loop.Await(desk.Load().ZelkAccountController->LogPlayerIn(host::NewSession(api, email)));
+        return desk.Load().Data;  // the game has begun anew
     };
     EXPECT_EQ(logInAtTitle(kEmail)->vezadoMoney, 2);
     EXPECT_EQ(CloudMoney(), 2);
@@ -587,8 +613,40 @@ TEST_F(Cloud, WhoLogsOutAtAFriendsKeepsHisOwnGame) {
     loop.Await(LogIn(*desk.context.player));
     desk.service->LogOut();
     EXPECT_FALSE(desk.Load().Data);
-    EXPECT_TRUE(desk.Restart().GoBackToLastPlayer());
-    EXPECT_EQ(desk.Load().Profile().vezadoMoney, 4);
+    EXPECT_FALSE(desk.Restart().OpenOnlyGame());  // there are several
+}
+
+TEST_F(Cloud, AVisitorsGameGetsAPlaceOfItsOwn) {
+    StartWithAccount(laptop, 1);
+    KavuPlayer& guest = desk.Start();
+    AskAboutConflicts(*desk.service);
+    int restarts = 0;
+    desk.service->ReloadNeededEvent.Add([&] { ++restarts; });
+    SaveMoney(guest, 2);
+    const Task<> login = LogIn(guest);
+    ASSERT_TRUE(ConflictComes());
+    EXPECT_TRUE(conflict->KeepsBoth);
+    guest.Save();
+    EXPECT_FALSE(desk.service->LoggedInName());  // the game may end before he has chosen
+    resolver->UseRemote();
+    loop.Await(login);
+    EXPECT_EQ(restarts, 1);
+    EXPECT_EQ(desk.Load().Profile().vezadoMoney, 1);
+    EXPECT_EQ(desk.service->LoggedInName(), "ann");
+    desk.service->LogOut();
+    EXPECT_EQ(desk.Load().Profile().vezadoMoney, 2);
+}
+
+// Of the first rank, it gives way for good.
+TEST_F(Cloud, AGameThatHasOnlyBegunIsNobodys) {
+    StartWithAccount(laptop, 1);
+    KavuPlayer& beginner = desk.Start();
+    SaveMoney(beginner, 2);
+    beginner.Profile().rank = 1;
+    loop.Await(LogIn(beginner));
+    EXPECT_EQ(beginner.Profile().vezadoMoney, 1);
+    desk.online.identityFileName = services::IdentityFileName("https://elsewhere.example");
+    EXPECT_EQ(desk.Load().Profile().vezadoMoney, 1);
 }
 
 TEST_F(Cloud, ABuildForAStoreKeepsItsPlayersWhereTheStoreSays) {

@@ -27,7 +27,7 @@ click backupButton
 expect backupSucceeded
 END
 
-"$here/../play.sh" "$bin" --profile newcomer --services "$url" - <<END
+"$here/../play.sh" "$bin" --profile gatherer --services "$url" - <<END
 click Play within 20
 click HomeScreen/Settings within 20
 click backupButton

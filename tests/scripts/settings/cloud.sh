@@ -11,8 +11,12 @@ trap 'kill $host_PID; wait; rm -rf "$homes"' EXIT
 read -r -t 20 _ _ url <&"${host[0]}"
 signIn="email.value='ann@example.org'; password.value='melon seeds'; submit.click()"
 
-# play MACHINE [OPTION...] <SCRIPT
-play() { LC_ALL=en_GB.UTF-8 "$bin/vezado" --home "$homes/$1" --date $date --seed 1 "${@:2}" --script -; }
+# play MACHINE [OPTION...] <SCRIPT, an hour after the last time
+hour=11
+play() {
+  hour=$((hour + 1))
+  LC_ALL=en_GB.UTF-8 "$bin/vezado" --home "$homes/$1" --date 2030-01-04T$hour:00:00Z --seed 1 "${@:2}" --script -
+}
 
 "$bin/savefile" new --home "$homes/desk" "$here/../profiles/gatherer.json"
 play desk --services "$url" <<END
@@ -55,7 +59,7 @@ click Play within 20
 expect vezadoMoney "140" within 20
 END
 
-# On the laptop a match is closed in the middle, and the profile from the cloud taken: the match goes with its own.
+# On the laptop he has another game, which he keeps. The desk goes on with that, unasked.
 "$bin/savefile" new --home "$homes/laptop" "$here/../profiles/advanced.json"
 play laptop --services "$url" <<END
 click Play within 20
@@ -66,16 +70,30 @@ page "loginTab.click(); $signIn"
 click useLocal within 30
 wait 3
 END
-VEZADO_MATCH="TownCentre Easy Standard" play laptop --dev --services "$url" <"$here/../match/two-rounds.txt"
-play desk --services "$url" <<END
+play desk --dev --services "$url" <<END
 click Play within 20
-click useLocal within 30
-expect vezadoMoney "140" within 20
+expect vezadoMoney "12,500" within 20
+expect HomeScreen/Play within 20
+key F12
+click "Add acorns"
+expect vezadoMoney "12,600"
+click HomeScreen/Achievements
+wait 2
 END
+
+# Meanwhile he has played on the laptop too, alone. With the cloud's profile that match is gone. Closing the game instead
+# of an answer is no fault.
+VEZADO_MATCH="TownCentre Easy Standard" play laptop --dev --services none <"$here/../match/two-rounds.txt"
+for choice in expect click; do
+  play laptop --services "$url" <<END
+click Play within 20
+$choice useRemote within 30
+END
+done
+if grep 'error: ' "$homes/laptop/log/vezado.log"; then exit 1; fi
 play laptop --services "$url" <<END
 click Play within 20
-click useRemote within 30
-expect vezadoMoney "140" within 20
+expect vezadoMoney "12,600" within 20
 click HomeScreen/Play
 wait 1
 expect TownCentre
@@ -85,7 +103,6 @@ END
 # He logs out there, and is at home again where he plays alone. The title leads back to him, too.
 play desk --services "$url" <<END
 click Play within 20
-click useLocal within 30
 click HomeScreen/Settings within 20
 click Account
 expect WebviewBackground within 30
@@ -98,33 +115,14 @@ END
 [ -z "$(find "$homes/desk" -name 'identity-*')" ]
 play desk --services none <<END
 click Play within 20
-expect vezadoMoney "140" within 20
+expect vezadoMoney "12,600" within 20
 END
 play desk --services "$url" <<END
 click IvePlayedBeforeButton within 20
 expect WebviewBackground within 30
 wait 2
 page "loginTab.click(); $signIn"
-wait 2
-page "back.click()"
-expect Title/PlayerName "Ann"
-click Play
-expect vezadoMoney "140" within 20
-END
-
-# What he did last before he closed the game is at his other machine, too.
-play desk --dev --services "$url" <<END
+expect Title/PlayerName "Ann" within 30
 click Play within 20
-expect HomeScreen/Play within 20
-key F12
-click "Add acorns"
-expect vezadoMoney "240"
-click HomeScreen/Achievements
-wait 2
+expect vezadoMoney "12,600" within 20
 END
-play laptop --services "$url" <<END
-click Play within 20
-expect remote/figures "240" within 30
-END
-# He closed the game instead of an answer, which is no fault.
-if grep 'error: ' "$homes/laptop/log/vezado.log"; then exit 1; fi

@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# whose-game.sh BIN, under xvfb-run: two players use one computer at a friend's host, and each gets his own game. Nobody
-# is asked to choose between a game and one in which nothing has been done.
+# whose-game.sh BIN, under xvfb-run: whoever logs in finds his own game, alone and at a friend's host, and whoever was
+# there before him has his own again after the log-out.
 set -euo pipefail
 bin=$1
 here=$(dirname "$0")
@@ -29,16 +29,26 @@ expect WebviewBackground within 30
 wait 1
 page "logOut.click()"
 expect Title/IvePlayedBeforeButton within 30'
+begins_anew='expect Title/PlayerName within 30
+click Play within 20'
 
-# Ann and Bob have a game each. Hers is on this computer, where she also plays alone.
+# Ann and Bob have a game each. She has had an account alone, and takes her game along to the host.
 for player in Ann:advanced Bob:gatherer; do
   "$bin/savefile" new --home "$homes/${player%:*}" "$here/../profiles/${player#*:}.json"
-  play "${player%:*}" --services "$url" <<END
+done
+play Ann <<END
 $open_settings
 click backupButton
 expect WebviewBackground within 30
-$(new_account "${player%:*}")
+$(new_account Ann)
 $leave_page
+END
+for player in Ann Bob; do
+  play $player --services "$url" <<END
+$open_page
+$(new_account $player)
+$leave_page
+$open_settings
 END
 done
 play Ann --services "$url" <<END
@@ -64,8 +74,7 @@ expect vezadoMoney "100"
 $log_out
 $open_page
 $(log_in Ann)
-$leave_page
-click Play
+$begins_anew
 expect vezadoMoney "12,600" within 20
 END
 play Ann --services none <<END
@@ -73,39 +82,39 @@ click Play within 20
 expect vezadoMoney "12,600" within 20
 END
 
-# On a new machine she has only seen the tutorial before she logs in.
+# On a new machine she has only seen the tutorial before she logs in. That game is nobody's, alone too.
+"$bin/savefile" new --home "$homes/new" "$here/../profiles/newcomer.json"
 play new --services "$url" <<END
-click Play within 20
-expect TutorialScreen within 20
-END
-play new --services "$url" <<END
-$open_page
-$(log_in Ann)
-$leave_page
-click Play
-expect vezadoMoney "12,600" within 20
-END
-
-# Carl's account is from a new machine, where he logs out before he has begun, and his game on another.
-play Carl --services "$url" <<END
-$open_page
-$(new_account Carl)
-wait 2
-page "logOut.click()"
-$open_page
-$(log_in Carl)
-$leave_page
-click Play
-expect TutorialScreen within 20
-END
-"$bin/savefile" new --home "$homes/desk" "$here/../profiles/advanced.json"
-play desk --services "$url" <<END
 $open_settings
 click backupButton
 expect WebviewBackground within 30
-$(log_in Carl)
-$leave_page
-expect no useRemote
+$(log_in Ann)
+$begins_anew
+expect vezadoMoney "12,600" within 20
+END
+play new --services none <<END
+click Play within 20
+expect vezadoMoney "12,600" within 20
+END
+
+# Bob visits somebody who has no account. The game may end before he has chosen.
+"$bin/savefile" new --home "$homes/desk" "$here/../profiles/advanced.json"
+for choice in "expect useRemote" "click useRemote"; do
+  play desk --services "$url" <<END
+expect no Title/PlayerName
+$open_page
+$(log_in Bob)
+$choice within 30
+wait 3
+END
+done
+play desk --services "$url" <<END
+expect Title/PlayerName "Bob"
+$open_settings
 key Escape
-expect vezadoMoney "12,500"
+expect vezadoMoney "100"
+click HomeScreen/Settings
+$log_out
+click Play
+expect vezadoMoney "12,500" within 20
 END
