@@ -4,6 +4,7 @@
 
 #include "app/boot/Game.h"
 #include "app/game/UI.h"
+#include "app/game/UISceneLoader.h"
 #include "app/live/ChallengeEditorPlay.h"
 #include "app/live/RaceRewards.h"
 #include "app/menus/HomeScreen.h"
@@ -107,10 +108,15 @@ public:
         if (ScreenTransition::InTransition()) return;
         StopTutorialBGA();
         screen->EnableClicks(false);
-        UI::instance->LoadFirstTutorial();
+        StartRoutine(LeaveForTheMatch());
     }
 
 private:
+    // The launch takes the main menu away at once, and this screen with it.
+    Routine LeaveForTheMatch() {
+        co_await CoverWithLoadingScreen();
+        UI::instance->LoadFirstTutorial();
+    }
     void OnWake() override {
         Game::instance->PlayMenuMusic(*tutorialBGA);
         AnalyticsManager::instance->TutorialStepComplete(1);
