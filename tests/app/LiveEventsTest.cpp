@@ -154,6 +154,9 @@ expect lockedMessagePanel
 release
 wait 2
 expect DailyChallengeScreen)");
+
+    CurrentPlayer().CompleteMap("SnailGate");  // which opens it, although nobody has looked at the maps since
+    Play("key Escape\nexpect content/Daily\nexpect no content/Daily/mapLock");
 }
 
 TEST_F(LiveEvents, ACrateOfThreeIsOpenedAfterItsCollectionHasEnded) {

@@ -6,6 +6,7 @@
 
 #include "app/game/UI.h"
 #include "app/live/Events.h"
+#include "app/menus/MapSelect.h"
 #include "app/progression/LootPanels.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Controls.h"
@@ -162,6 +163,10 @@ const maps::MapDetails& MapOfChallenge(DailyChallengeModel& dcm) {
     return *UI::instance->GetMapDetailsForMapName(dcm.map);
 }
 
+bool IsMapLocked(const DailyChallengeModel& dcm, const maps::MapDetails& map) {
+    return dcm.chalType != ChallengeType::Coop && !CurrentPlayer().IsMapOpen(map.id) && !IsReadyToOpen(map);
+}
+
 util::TimeSpan TimeLeftOf(const DailyChallengeModel& dcm) {
     return dcm.chalType == ChallengeType::Coop ? TimeUntil(dcm.endTimeUTC)
                                                : Context().time.GetDailyTimeRemaining(dcm.endTimeUTC);
@@ -263,7 +268,7 @@ void ChallengeView::ShowLock(bool locked) {
 
 void ChallengeView::SetMap(DailyChallengeModel& dcm) {
     const maps::MapDetails& map = MapOfChallenge(dcm);
-    mapLocked = dcm.chalType != ChallengeType::Coop && !CurrentPlayer().IsMapOpen(map.id);  // a lobby admits anybody
+    mapLocked = IsMapLocked(dcm, map);
     mapImage->SetSprite(map.mapSprite);
     const std::string name = ChallengeName(dcm);
     mapName->SetLiteral(name.empty() ? GetText(map.id.View()) : name);

@@ -33,6 +33,7 @@ std::string RulesInWords(player::DailyChallengeModel& dcm);  // the mode, the to
 bool HasTowerFor(player::DailyChallengeModel& dcm);
 // A map that the game lacks is replaced, in the challenge itself.
 const maps::MapDetails& MapOfChallenge(player::DailyChallengeModel& dcm);
+bool IsMapLocked(const player::DailyChallengeModel& dcm, const maps::MapDetails& map);  // a lobby admits anybody
 util::TimeSpan TimeLeftOf(const player::DailyChallengeModel& dcm);
 
 // A tower that a challenge allows or excludes.

@@ -93,7 +93,7 @@ void DailyChallengePanel::Bind(Challenge challenge, int priority) {
     if (type < titleBannerIcons.size()) titleBannerIconImg->SetSprite(titleBannerIcons[type]);
     if (const maps::MapDetails* map = UI::instance->GetMapDetailsForMapName(dcm->map)) {
         image->SetSprite(map->mapSprite);
-        image->grey = dcm->chalType != player::ChallengeType::Coop && !CurrentPlayer().IsMapOpen(map->id);
+        image->grey = IsMapLocked(*dcm, *map);
     }
     mapLock->SetActive(image->grey);
 

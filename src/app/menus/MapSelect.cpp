@@ -41,11 +41,6 @@ int GetCompletedMapDifficultyCount(Text difficulty) {
     return CountMaps(difficulty, &player::KavuPlayer::HasCompletedMap);
 }
 
-bool IsReadyToOpen(const MapDetails& map) {
-    return !CurrentPlayer().IsMapOpen(map.id) &&
-           GetCompletedMapDifficultyCount(map.unlockDifficulty) > GetSeenMapDifficultyCount(map.difficulty);
-}
-
 // A badge on the toggle of a group, which shows while there is something to tell of its maps.
 class GroupBadge : public Component {
 public:
@@ -82,6 +77,12 @@ public:
 DEFINE_COMPONENT(SeenMapChecker) {}
 
 }  // namespace
+
+// One after the other, in the order of the menu.
+bool IsReadyToOpen(const MapDetails& map) {
+    return !CurrentPlayer().IsMapOpen(map.id) && GetCompletedMapDifficultyCount(map.unlockDifficulty) >
+                                                     std::max(GetSeenMapDifficultyCount(map.difficulty), map.Index);
+}
 
 class MapPip final : public Component {
 public:

@@ -19,6 +19,8 @@ namespace app {
 class MapButton;
 class MapPip;
 
+bool IsReadyToOpen(const maps::MapDetails& map);  // its page has only to be shown
+
 // The maps of one group, a page at a time (MapPages of ui/menus/maps.xml). Each win in the group before opens one more
 // map, at the moment when the player sees its page.
 class MapSelectTransition final : public Component {
