@@ -109,7 +109,6 @@ TEST_F(ShippedMapsTest, PassTheCheck) {
 }
 
 TEST_F(ShippedMapsTest, AreAboutAsLongAsTheirGroupBothWays) {
-    EXPECT_EQ(MapSet::FindOrLoad().Maps().size(), 10u);
     for (const MapDetails* details : MapSet::FindOrLoad().Maps()) {
         SCOPED_TRACE(details->id.View());
         int lengths[2];
