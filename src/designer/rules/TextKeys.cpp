@@ -36,10 +36,12 @@ private:
         constexpr std::size_t kFew = 5;
         const bool isNew = lines.size() > kFew;
         for (const Missing& missing : std::span(lines).first(isNew ? 1 : lines.size())) {
-            const std::string others = isNew ? fmt::format(", nor those of {} more lines here", lines.size() - 1) : "";
-            session_.faults.Refuse(missing.place, {FaultKind::unknownText, missing.keys[0],
-                                                   fmt::format("there is no English text '{}'{}",
-                                                               fmt::join(missing.keys, "', '"), others)});
+            std::string more;
+            if (isNew) more = fmt::format(", nor those of {} more lines here", lines.size() - 1);
+            else if (missing.keys.size() > 1) more = " (to rename what players own, keep its name and change its text)";
+            session_.faults.Refuse(
+                missing.place, {FaultKind::unknownText, missing.keys[0],
+                                fmt::format("there is no English text '{}'{}", fmt::join(missing.keys, "', '"), more)});
         }
     }
 
