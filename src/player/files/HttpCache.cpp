@@ -66,7 +66,8 @@ LocalStorageBackedHttpDataLoader::LocalStorageBackedHttpDataLoader(services::Con
 LocalStorageBackedHttpDataLoader::LocalStorageBackedHttpDataLoader(services::Context& online, std::string url,
                                                                    std::string storageRootPath)
     : LocalStorageBackedHttpDataLoader(
-          online, std::move(url), std::make_unique<FileKeyValueStorage>("www-cache", std::move(storageRootPath))) {}
+          online, std::move(url),
+          std::make_unique<FileKeyValueStorage>("www-cache/" + online.identityFileName, std::move(storageRootPath))) {}
 
 Task<DataAndEtag> LocalStorageBackedHttpDataLoader::Get(std::string dataKey, std::optional<DataAndEtag> existing) {
     if (!existing) existing = NewestCopy(dataKey);

@@ -112,7 +112,7 @@ expect Title/IvePlayedBeforeButton within 30
 click Play
 expect TutorialScreen within 20
 END
-[ -z "$(find "$homes/desk" -name 'identity-*')" ]
+[ -z "$(find "$homes/desk/zelk" -name 'identity-*')" ]
 play desk --services none <<END
 click Play within 20
 expect vezadoMoney "12,600" within 20
