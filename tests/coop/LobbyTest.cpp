@@ -46,6 +46,7 @@ TEST_F(Lobbies, QuickMatchFindsItsOwnBucketAndPassesOverWhatItCannotPlay) {
     TestPlayer &rogue = NewPlayer(), &ann = NewPlayer(), &ben = NewPlayer(), &cleo = NewPlayer();
     const auto lure = rogue.Wanted({"Easy", "../Main", "Standard", "Beginner", 4});
     lure->SetPublicBucket("Quick");
+    for (int i = 1; i < 64; ++i) loop.Await(rogue.api.Matchmaking.Create.Call(*lure));
     rogue.Enter(Lobby::Create(rogue.api, lure));
 
     ann.Enter(QuickMatchOf(ann));

@@ -36,7 +36,7 @@ Task<Seat> TakeSeat(Api& zelk, WantedLobby parameters, Canceller canceller, std:
 }
 
 Task<Seat> FindSeat(Api& zelk, WantedLobby parameters, Canceller canceller) {
-    constexpr std::size_t kMostExcluded = 8;
+    constexpr std::size_t kMostExcluded = 64;  // the host takes no more
     for (;;) {
         const auto found = co_await zelk.Matchmaking.Find.Call(*parameters);
         canceller.ThrowIfCancelled();
@@ -46,8 +46,10 @@ Task<Seat> FindSeat(Api& zelk, WantedLobby parameters, Canceller canceller) {
             // It has filled up since: as if there had been none.
         } catch (const ZelkLobby::NotCompatibleException&) {
             // The host would offer it again and again.
-            parameters->ExcludeLobbyIDs.push_back(found.LobbyID);
-            if (parameters->ExcludeLobbyIDs.size() <= kMostExcluded) continue;
+            if (parameters->ExcludeLobbyIDs.size() < kMostExcluded) {
+                parameters->ExcludeLobbyIDs.push_back(found.LobbyID);
+                continue;
+            }
         }
         if (!parameters->ExpandSearchBuckets(parameters->SearchBuckets)) throw ZelkLobby::NotFoundException();
     }
