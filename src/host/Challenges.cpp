@@ -13,8 +13,8 @@ namespace {
 
 using json::Value;
 
-constexpr int kMostChallenges = 1000;  // of one account
-constexpr std::size_t kLongestListing = 4096, kLongestText = 32 << 10, kDeepestChange = 4, kCodeLength = 7;
+constexpr int kMostChallenges = 100;  // of one account
+constexpr std::size_t kLongestListing = 4096, kLongestText = 8 << 10, kDeepestChange = 4, kCodeLength = 7;
 
 void CheckIndex(const Call& call) {
     if (call.Name("index") != "challenges") RefuseParameter("index", "is unknown");

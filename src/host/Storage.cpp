@@ -12,8 +12,8 @@ using json::Value;
 using services::StorageModel;
 using services::StorageOptionsModel;
 
-constexpr std::int64_t kLongestFile = 2 << 20, kLongestOptions = 2048;
-constexpr std::int64_t kMostFiles = 32, kMostBytes = 8 << 20;  // of one account
+constexpr std::int64_t kMostFiles = 32, kMostBytes = 1 << 20;  // of one account
+constexpr std::int64_t kLongestFile = kMostBytes, kSmallFile = 64 << 10, kLongestOptions = 2048;
 
 Value Answer(const StorageModel& storage) { return Value::Object({{"storage", json::ToValue(storage)}}); }
 
@@ -25,14 +25,18 @@ Value Save(Database& database, const Call& call) {
     const std::string optionsText = json::Write(options), etag = '"' + services::HashUtilities::HexMD5(data) + '"';
 
     Database::Transaction transaction(database);
+    // Accounts from before this bound may have more. They can still save a profile.
+    const bool mayExceed =
+        data.size() <= kSmallFile &&
+        database.Number("SELECT sum(size) > ? FROM files WHERE owner = ?", {kMostBytes, call.account});
     // The options count too: after a download a device uploads the same data, to put its own id into the metadata.
     if (database.Number("SELECT 1 FROM files WHERE owner = ? AND name = ? AND options = ? AND etag = ? AND data = ?",
                         {call.account, name, optionsText, etag, data}))
         throw Refusal(refusals::kFileIdentical, "the file is stored already");
     database.Run("REPLACE INTO files VALUES (?, ?, ?, ?, ?, ?, ?)",
                  {call.account, name, options.isPublic, data.size(), etag, optionsText, data});
-    if (database.Number("SELECT count(*) > ? OR sum(size) > ? FROM files WHERE owner = ?",
-                        {kMostFiles, kMostBytes, call.account}))
+    if (database.Number("SELECT count(*) > ? OR (sum(size) > ? AND NOT ?) FROM files WHERE owner = ?",
+                        {kMostFiles, kMostBytes, mayExceed, call.account}))
         throw Refusal(refusals::kLimitReached, "the account's storage is full");
     transaction.Commit();
     return Answer({.success = true, .filename = name, .etag = etag, .storageOptions = options});

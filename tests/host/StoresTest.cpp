@@ -55,13 +55,18 @@ TEST_F(StoresTest, AFileComesBackAsItWasSavedAndOnlyToThoseWhoMayReadIt) {
 }
 
 TEST_F(StoresTest, StorageIsBounded) {
-    const std::string largest(2 << 20, 'x');
+    const std::string largest(1 << 20, 'x'), quarter(1 << 18, 'x');
     EXPECT_EQ(RefusalOf(ann->Storage_Save.Call("big", largest + "x")), refusals::kInvalidParameter);
-    EXPECT_EQ(RefusalOf(ann->Storage_Save.Call("big", largest + largest)), refusals::kInvalidRequest);
-    for (const char* name : {"1", "2", "3", "4"}) Await(ann->Storage_Save.Call(name, largest));
+    EXPECT_EQ(RefusalOf(ann->Storage_Save.Call("big", std::string(4 << 20, 'x'))), refusals::kInvalidRequest);
+    for (const char* name : {"1", "2", "3", "4"}) Await(ann->Storage_Save.Call(name, quarter));
     EXPECT_EQ(RefusalOf(ann->Storage_Save.Call("5", "x")), refusals::kLimitReached);
     EXPECT_FALSE(Await(ann->Storage_Load.Call("5", ann->ID)).success);
     EXPECT_EQ(RefusalOf(ann->Storage_Save.Call("4", "smaller")), "accepted");
+
+    // An older host took more.
+    host->database.Run("UPDATE files SET size = ? WHERE name = '1'", {8 << 20});
+    EXPECT_EQ(RefusalOf(ann->Storage_Save.Call("Profile.Save", "small")), "accepted");
+    EXPECT_EQ(RefusalOf(ann->Storage_Save.Call("2", quarter + "x")), refusals::kLimitReached);
 }
 
 TEST_F(StoresTest, WalletsAreTheirOwners) {
