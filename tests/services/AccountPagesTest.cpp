@@ -69,7 +69,7 @@ TEST_F(AccountPagesTest, APlayerCreatesAnAccountRenamesItAndAnotherLogsIn) {
     EXPECT_TRUE(hasBackground);
     EXPECT_THROW(loop.Await(Open(player)), std::runtime_error);
     EXPECT_EQ(Page("location.pathname + location.search"),
-              "/sdk/index.html?vista=true&platform=linux&locale=en&version=1.0.0");
+              "/sdk/index.html?vista=true&platform=linux&locale=en&version=1.0.0&alone=true");
 
     const std::string name = "Änn \"O'Quill\\\");";
     Page("createTab.click(); displayName.value = " + json::Write(name));

@@ -1,5 +1,6 @@
 // All that the account pages say, in the language that the game names in their address. An element with `data-text`
-// gets the text of that key. Keys that begin with ERR_ are the types of the host's refusals.
+// gets the text of that key. Keys that begin with ERR_ are the types of the host's refusals. If the player is alone, his
+// own computer is the host, and "KEY alone" comes before "KEY".
 "use strict";
 
 const TEXTS = {
@@ -26,6 +27,12 @@ const TEXTS = {
     en: "With an account you can enter races and share challenges, and the server keeps a copy of your progress.",
     de: "Mit einem Konto kannst du an Rennen teilnehmen und Aufgaben teilen, und der Server sichert deinen Fortschritt.",
   },
+  "whyAnAccount alone": {
+    en: "With an account you can enter races and share challenges. " +
+      "Your progress stays on this computer: only a common server takes it to another one.",
+    de: "Mit einem Konto kannst du an Rennen teilnehmen und Aufgaben teilen. " +
+      "Dein Fortschritt bleibt auf diesem Computer: Nur ein gemeinsamer Server bringt ihn auf einen anderen.",
+  },
   signTheBook: {en: "Sign the book", de: "Eintragen"},
 
   account: {en: "Account", de: "Konto"},
@@ -33,6 +40,12 @@ const TEXTS = {
   loggedIn: {
     en: "The server keeps a copy of your progress, and races and shared challenges are open to you.",
     de: "Der Server sichert deinen Fortschritt, und Rennen und geteilte Aufgaben stehen dir offen.",
+  },
+  "loggedIn alone": {
+    en: "Races and shared challenges are open to you. " +
+      "Your progress stays on this computer: only a common server takes it to another one.",
+    de: "Rennen und geteilte Aufgaben stehen dir offen. " +
+      "Dein Fortschritt bleibt auf diesem Computer: Nur ein gemeinsamer Server bringt ihn auf einen anderen.",
   },
   logOut: {en: "Log out on this computer", de: "An diesem Computer abmelden"},
   playerCode: {en: "Player code", de: "Spielercode"},
@@ -75,11 +88,13 @@ const TEXTS = {
 };
 
 // For a language that the pages lack, English stands in.
-const locale = new URLSearchParams(location.search).get("locale");
+const query = new URLSearchParams(location.search);
+const locale = query.get("locale");
 const language = Object.hasOwn(TEXTS.back, locale) ? locale : "en";
 
 function text(key, argument = "") {
-  return TEXTS[key][language].replace("{0}", () => argument);
+  const said = (query.has("alone") && TEXTS[key + " alone"]) || TEXTS[key];
+  return said[language].replace("{0}", () => argument);
 }
 
 document.documentElement.lang = language;

@@ -12,6 +12,7 @@
 #include "engine/ui/Label.h"
 #include "player/GameContext.h"
 #include "player/KavuPlayer.h"
+#include "services/Context.h"
 #include "services/Errors.h"
 #include "services/accounts/AccountController.h"
 #include "util/Log.h"
@@ -56,7 +57,7 @@ private:
 
     void ShowBackupStatus(Weak<Object> toShow, bool autoHide) {
         hiding.Stop();
-        for (const Weak<Object>& state : {backupInProgress, backupSucceeded, backupFailed})
+        for (const Weak<Object>& state : {backupInProgress, backupSucceeded, backupStaysHere, backupFailed})
             state->SetActive(state == toShow);
         if (autoHide) hiding = StartRoutine(HideLater(toShow));
     }
@@ -67,7 +68,7 @@ private:
         ShowBackupStatus(backupInProgress, false);
         try {
             co_await CurrentPlayer().BackUp();
-            co_return ShowBackupStatus(backupSucceeded, true);
+            co_return ShowBackupStatus(Context().online.HasSharedHost() ? backupSucceeded : backupStaysHere, true);
         } catch (const services::NetworkError&) {
             AnalyticsManager::instance->TXNetworkingError("NetworkError", "Error Syncing Data", "player.sync");
             PopupScreen::instance->ShowInternetPopup();
@@ -81,7 +82,7 @@ private:
     Weak<Label> copyrightText, languageName, accountName;
     Weak<LanguageAsset> languageAsset;
     Weak<Button> backupButton;
-    Weak<Object> backupInProgress, backupSucceeded, backupFailed, doubleCashPopup;
+    Weak<Object> backupInProgress, backupSucceeded, backupStaysHere, backupFailed, doubleCashPopup;
     RoutineHandle hiding;
 };
 
@@ -106,7 +107,7 @@ private:
 
 DEFINE_COMPONENT(SettingsScreen) {
     FIELDS(copyrightText, languageAsset, languageName, accountName, backupButton, backupInProgress, backupSucceeded,
-           backupFailed, doubleCashPopup);
+           backupStaysHere, backupFailed, doubleCashPopup);
     ACTION(BackUpData);
     ACTION(ShowLinkAccountScreen);
 }

@@ -31,7 +31,8 @@ std::string GetAccountUrl(const Api& api, bool hasAccount, std::string_view lang
                            .Add("platform", application.platform)
                            .Add("locale", LocaleOf(languageCode))
                            .Add("version", application.version);
-    return api.ApiUrl() + (hasAccount ? "/sdk/profile.html?" : "/sdk/index.html?") + query.Encode();
+    return api.ApiUrl() + (hasAccount ? "/sdk/profile.html?" : "/sdk/index.html?") + query.Encode() +
+           (api.context.HasSharedHost() ? "" : "&alone=true");
 }
 
 std::string PatchNotesUrl(const Api& api, std::string_view language) {
