@@ -16,6 +16,7 @@
 #include "models/game/ShopModels.h"
 #include "models/powers/PowerModels.h"
 #include "models/projectiles/ProjectileModel.h"
+#include "models/quorbs/QuorbModel.h"
 #include "models/rounds/RoundModels.h"
 #include "models/weapons/WeaponModel.h"
 #include "simulation/units/Quorb.h"
@@ -235,6 +236,21 @@ TEST_F(ShippedTowers, TheLimpetFindsTheStrongestAndItsSurgeTheNeighbours) {
     arena.Run(kTicksPerSecond);
     EXPECT_LT(vizi.health, 3200 - 500 - 0.15 * 3200);
     EXPECT_LT(rir.health, 600);
+}
+
+TEST_F(ShippedTowers, AGiantPumpkinSquashesARainbowWithAllThatIsInside) {
+    TowerModel& mortar = *data->GetTower("MortarVezado", 0, 3, 0);
+    Arena arena(*data, mortar, Arena::Rounds::Endless);
+    arena.Build(mortar);
+    for (int time = 0; time < 20; ++time) {
+        simulation::Quorb& rainbow = arena.Send("Rainbow", Arena::kToApex);
+        for (int tick = 0; tick < 5 * kTicksPerSecond && !arena.Units().empty(); ++tick) {
+            ASSERT_EQ(rainbow.quorbModel->baseId, "Rainbow");
+            rainbow.SetDistanceTravelled(Arena::kToApex);
+            arena.Run(1);
+        }
+        ASSERT_THAT(arena.Units(), IsEmpty());
+    }
 }
 
 // ---- what asks the player to choose ---------------------------------------------------------------------------------
