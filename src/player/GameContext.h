@@ -53,7 +53,7 @@ public:
     TimeUtil time{*this};
 
     std::vector<MapListing> maps;     // filled by whoever loads the map set
-    std::string gameDataHash;         // of the file that the model was read from
+    std::string gameDataHash;         // of maps and rules too: peers must have the same
     std::string deviceSpec = "high";  // the quality at which this machine draws
     MatchChoice choice;
     async::Weak<KavuPlayer> player;  // set by the PlayerService while one is loaded

@@ -20,6 +20,7 @@
 #include "display/scene/Scene.h"
 #include "engine/Device.h"
 #include "engine/assets/AudioClip.h"
+#include "engine/documents/Documents.h"
 #include "engine/objects/Describe.h"
 #include "json/Json.h"
 #include "loader/FlatFileCodeGen.h"
@@ -41,6 +42,7 @@
 #include "services/accounts/PlatformLogins.h"
 #include "services/web/AccountPanel.h"
 #include "util/Constants.h"
+#include "util/Files.h"
 #include "util/GameFiles.h"
 #include "util/Log.h"
 #include "util/TextFormat.h"
@@ -49,11 +51,19 @@
 #include "widgets/screens/ScreenTransition.h"
 #include "widgets/sound/AudioFactory.h"
 
+const char* HashOfRules();  // src/CMakeLists.txt makes it
+
 namespace app {
 namespace {
 
 using engine::Stage;
 using models::ModeType;
+
+std::string HashOfMatch(std::string gameData) {
+    const engine::xml::Library& documents = Stage::Current().GetDocuments().Library();
+    for (const std::string& map : documents.List("maps")) gameData += util::ReadText(documents.Folder() + '/' + map);
+    return services::HashUtilities::HexMD5(gameData + HashOfRules());
+}
 
 AudioTask MenuMusicTask() {
     const Text id = util::Constants::mainMenuMusic;
@@ -219,7 +229,7 @@ Routine Game::LoadGameModel() {
     const std::optional<std::string> bytes = ResourceLoader::instance->Load("model", "bytes");
     if (!bytes) throw std::runtime_error(fmt::format("the game data, {}, is missing", util::kGameDataFile));
     loader::GameModelLoad load(loader::FlatFileCodeGen::CreateGameModelLoader({bytes->begin(), bytes->end()}));
-    Context().gameDataHash = services::HashUtilities::HexMD5(*bytes);  // while the other thread works
+    Context().gameDataHash = HashOfMatch(*bytes);  // while the other thread works
     co_await async::UntilOutside([&load] { return load.IsDone(); });
     Context().SetModel(load.Take());
     display::PlayablesAnimationWhitelist::Init(Context().Model());
