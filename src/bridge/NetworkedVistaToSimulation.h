@@ -137,6 +137,7 @@ private:
         int signoff = 0;  // his highest in that generation
         int lastMessageId = 0, lastActionId = -1;
         int complaints = 0;  // only so many are logged
+        int haste = 0;       // his actions, less one for each step that he signs off
         bool isIgnored = false;
     };
     struct Ending {

@@ -36,6 +36,8 @@ void Put(ByteWriter& out, Text value) {
     if (value) out.String(value);
 }
 void Get(ByteReader& in, Text& value) { value = in.Bool() ? Text(in.String(kLongestName)) : Text(); }
+// For what may bring thousands of names. Those that nothing in this game has are of no use, and would stay for ever.
+Text GetKnown(ByteReader& in) { return in.Bool() ? Text::Known(in.String(kLongestName)) : Text(); }
 
 void Put(ByteWriter& out, Vector2 point) {
     out.Float(point.x);
@@ -58,17 +60,14 @@ void Put(ByteWriter& out, const TargetType& type) {
     out.Bool(type.actionOnCreate);
 }
 void Get(ByteReader& in, TargetType& type) {
-    Text id;
-    Get(in, id);
-    type = TargetType{id, in.Bool(), in.Bool()};
+    type = TargetType{GetKnown(in), in.Bool(), in.Bool()};
 }
 
-// A list may hold thousands of names. Those that nothing in this game has are of no use, and would stay for ever.
 template <class T>
 void GetElement(ByteReader& in, T& element) {
     Get(in, element);
 }
-void GetElement(ByteReader& in, Text& name) { name = in.Bool() ? Text::Known(in.String(kLongestName)) : Text(); }
+void GetElement(ByteReader& in, Text& name) { name = GetKnown(in); }
 
 template <class T>
 void Put(ByteWriter& out, const std::vector<T>& list) {
@@ -140,7 +139,9 @@ void Fields::Add(std::string_view names, std::initializer_list<Field> members) {
         }
         try {
             if (in_->String(kLongestName) != name || in_->Byte() != kind) throw WireError("another field stands here");
-            std::visit([&](auto* value) { Get(*in_, *value); }, member.pointer);
+            const auto* text = std::get_if<Text*>(&member.pointer);
+            if (text && knownNamesOnly) **text = GetKnown(*in_);
+            else std::visit([&](auto* value) { Get(*in_, *value); }, member.pointer);
         } catch (const WireError& error) { throw WireError(fmt::format("{}: {}", name, error.what())); }
     }
 }

@@ -49,6 +49,8 @@ public:
 
     void Add(std::string_view names, std::initializer_list<Field> members);
 
+    bool knownNamesOnly = false;  // what this game has no util::Text for is read as null
+
 private:
     ByteWriter* out_ = nullptr;
     ByteReader* in_ = nullptr;

@@ -131,6 +131,9 @@ const Attack kAttacks[] = {
     {"FloodsWithValidActions", kGuest, Attack::kIsRemoved, 5, [](Rogue& he, int frame) {
         for (int i = 0; frame < 6 && i < 500; ++i) he.Act(RequestCashAction{he.number});
     }},
+    {"ActsWithoutAPause", kGuest, Attack::kIsRemoved, 5, [](Rogue& he, int frame) {
+        for (int i = 0; i < 15; ++i) he.Act(SendEmoteAction{he.number, fmt::format("{}/{}", frame, i)});
+    }},
 
     // ---- robbing
     {"HelpsHimself", kGuest, Attack::kStays, 5, [](Rogue& he, int frame) {

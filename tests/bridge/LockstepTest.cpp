@@ -615,6 +615,14 @@ TEST(Messages, EveryKindOfActionTravelsAndNoPieceOfOneDoes) {
     }
 }
 
+TEST(Messages, NamesInAnActionMakeNoTexts) {
+    coop::Bytes bytes = Action{SendEmoteAction{1, "Thanks", "Thankt"}, 0, 1}.Encode();
+    bytes.back() = '?';
+    const Action came = Action::Decode(bytes);
+    EXPECT_EQ(came.As<SendEmoteAction>()->emoteId, "Thanks");
+    EXPECT_EQ(came.As<SendEmoteAction>()->heroId, nullptr);
+}
+
 // He is soon voted out, or holds the match up; so there is a new one after a while. He crashes nobody.
 TEST_F(Lockstep, DamagedMessagesAreDroppedOrAreWhatAPlayerMayDo) {
     constexpr int kInOneMatch = 1000, kRogue = 2;

@@ -33,7 +33,10 @@ Action ReadSerialised(ByteReader& in) {
     coop::ObjectReader reader(in.Rest());
     Action action;
     if (!BecomeKind(action.kind, reader.Type())) throw WireError("no such kind of action");
-    reader.Read(action.Name(), [&](coop::Fields& f) { Describe(action, f); });
+    reader.Read(action.Name(), [&](coop::Fields& f) {
+        f.knownNamesOnly = true;
+        Describe(action, f);
+    });
     return action;
 }
 

@@ -20,6 +20,8 @@ namespace {
 
 // From kFlood waiting actions, hashes or messages of one sender on, a peer votes against him; beyond kMostWaiting it
 // drops them. Peers count at different moments, so the gap is large: all have voted before any drops one.
+// kFlood is also how far a player's actions may be ahead of the steps that he signs off. Nobody acts 60 times a second,
+// and while the match stands still, an honest game has at most 1,000 of its own wait (SelfAction).
 constexpr int kFlood = 2000, kMostWaiting = 10'000;
 constexpr float kHighestTimeScale = 1000;
 
@@ -64,7 +66,10 @@ void Networked::Handle(const KavuMessage& message, int generation) try {
         case Codes::step: {
             const Signoff signoff = FromSender(Signoff::Decode(content), &Signoff::from, message);
             Require(signoff.timeScale >= 0 && signoff.timeScale <= kHighestTimeScale, "its speed is out of bounds");
-            if (generation == sender.generation) sender.signoff = Max(sender.signoff, signoff.signoffStep);
+            if (generation == sender.generation && signoff.signoffStep > sender.signoff) {
+                sender.haste = Max(sender.haste - (signoff.signoffStep - sender.signoff), 0);
+                sender.signoff = signoff.signoffStep;
+            }
             if (IsOfThisGeneration(message, generation)) ReceiveSignoff(signoff);
             return;
         }
@@ -152,6 +157,7 @@ void Networked::PeerAction(const Action& action) {
         return Convict(action.peer,
                        fmt::format("Expired action for player {} ({}/{})", action.peer, action.step, maker.signoff));
     }
+    if (++maker.haste > kFlood) return Convict(action.peer, "he acts faster than a player can");
     if (action.generation < matchGeneration_) return;
     if (const int* leftAtStep = playersThatHaveLeft_.Find(action.peer)) {
         if (action.step <= *leftAtStep) DeclareOutOfSync();  // others may have run it
