@@ -140,6 +140,7 @@ async::Task<services::Named<services::UserModel>> PlayerFactory::OtherAccountsOf
     co_return co_await zelk_.User_Find.Call(others, services::UserFindMethod::Zelk_ID);
 }
 
+// A new game gets the account's copy at once: after the restart the host may be gone.
 async::Task<std::shared_ptr<ProfileModel>> PlayerFactory::RestartWith(util::Guid game, Account account) {
     const std::unique_ptr<PlayerDataFile> data = LoadData(game);
     if (!data->BaseFile.Content) {
