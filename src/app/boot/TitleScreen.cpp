@@ -114,8 +114,8 @@ void TitleScreen::SetPlayerInfo() {
     PlayerName->SetLiteral(name.value_or(""));
 }
 
-// It can also be another than the one who is logged in, and has not finished the tutorial. Without a shared host he
-// need not mean an account: if only one game has been played here, he is back in it at once.
+// Who is logged in while this button shows has not finished the tutorial, and has to make room. Without a shared host
+// the player need not mean an account: if only one game has been played here, he is back in it at once.
 Task<> TitleScreen::OnIvePlayedBeforeButtonClicked() {
     try {
         player::PlayerService& service = *Game::instance->playerService;

@@ -87,8 +87,8 @@ std::vector<Guid> PlayerIndex::PlayerFolders() const {
     return {ids.begin(), ids.end()};
 }
 
-// Of the game that is open while nobody is logged in. A shared host has one in place of each whose owner has logged out
-// there.
+// Under this key stands the game that is open while nobody is logged in. A shared host has one for each game whose
+// owner has logged out there.
 std::string PlayerIndex::KeyBeneath(const std::string& host) const {
     return host == kAlone ? kAlone : host + " " + OpenGame(kAlone).ToString();
 }

@@ -232,33 +232,6 @@ TEST_F(Cloud, TwoDevicesThatBothPlayEndInAConflictThatEitherSideCanWin) {
     EXPECT_EQ(desk.Load().Profile().vezadoMoney, 3);
 }
 
-TEST_F(Cloud, WhoGoesOnAtAnotherDeviceIsNotAsked) {
-    StartWithAccount(desk, 1);
-    laptop.Load(Token());
-    double money = 1;
-    for (TestDevice* device : {&laptop, &desk, &laptop}) {
-        EXPECT_EQ(MoneyAfterStart(*device), money);
-        loop.RunFor(1);
-        SaveMoney(*device->service->Player(), ++money);
-        loop.Await(device->service->Player()->BackUp());
-    }
-    // But he is about a game with less experience, which somebody has put in its place.
-    KavuPlayer& player = desk.Load();
-    player.Profile().xp = 10;
-    SaveMoney(player, 5);
-    loop.Await(player.BackUp());
-    PutInCloud(BodyWith(50), strangersId);
-    EXPECT_EQ(MoneyAfterStart(desk, false), 5);
-
-    // Nor is he when a new password has ended his session.
-    SaveMoney(laptop.Load(), 6);
-    loop.Await(laptop.context.player->BackUp());
-    host->database.Run("DELETE FROM sessions", {});
-    KavuPlayer& guest = desk.Load();
-    loop.Await(LogIn(guest));
-    EXPECT_EQ(guest.Profile().vezadoMoney, 6);
-}
-
 TEST_F(Cloud, AnOldHomeThatIsPutBackCatchesUpOrAsks) {
     KavuPlayer& player = StartWithAccount(desk, 1);
     util::TemporaryFolder lastWeek;
@@ -309,16 +282,19 @@ TEST_F(Cloud, AnOldHomeWithoutNotesAsksBeforeItReplacesALaterCopy) {
     }
 }
 
-TEST_F(Cloud, TwoMachinesWithCopiesOfOneHomeTakeTurns) {
+TEST_F(Cloud, WhoGoesOnAtAnotherMachineIsNotAsked) {
     StartWithAccount(desk, 1);
-    CopyHome(laptop, desk.home.Path());
     double money = 1;
-    for (TestDevice* device : {&laptop, &desk, &laptop}) {
-        EXPECT_EQ(MoneyAfterStart(*device), money);
-        loop.RunFor(1);
-        SaveMoney(*device->service->Player(), ++money);
-        loop.Await(device->service->Player()->BackUp());
-        device->service = nullptr;
+    for (const bool isCopyOfTheFirst : {false, true}) {
+        if (isCopyOfTheFirst) CopyHome(laptop, desk.home.Path());
+        else laptop.Load(Token());
+        for (TestDevice* device : {&laptop, &desk, &laptop}) {
+            EXPECT_EQ(MoneyAfterStart(*device), money);
+            loop.RunFor(1);
+            SaveMoney(*device->service->Player(), ++money);
+            loop.Await(device->service->Player()->BackUp());
+            device->service = nullptr;
+        }
     }
     // Nobody's game is exchanged while he plays.
     MoneyAfterStart(desk);
@@ -330,6 +306,25 @@ TEST_F(Cloud, TwoMachinesWithCopiesOfOneHomeTakeTurns) {
     resolver->UseRemote();
     loop.Await(sync);
     EXPECT_EQ(desk.context.Profile().vezadoMoney, 9);
+
+    // Nor is he asked when a new password has ended his session.
+    SaveMoney(onLaptop, 10);
+    loop.Await(onLaptop.BackUp());
+    host->database.Run("DELETE FROM sessions", {});
+    KavuPlayer& guest = desk.Load();
+    loop.Await(LogIn(guest));
+    EXPECT_EQ(guest.Profile().vezadoMoney, 10);
+}
+
+TEST_F(Cloud, AGameWithLessExperienceIsNeverTakenUnasked) {
+    KavuPlayer& player = StartWithAccount(desk, 1);
+    player.Profile().xp = 10;
+    SaveMoney(player, 2);
+    loop.Await(player.BackUp());
+    for (const std::string& sender : {strangersId, "restored by " + host.Settings().ADMIN_GUID}) {
+        PutInCloud(BodyWith(50), sender);
+        EXPECT_EQ(MoneyAfterStart(desk, false), 2);
+    }
 }
 
 TEST_F(Cloud, WhatTheGameEndedOnIsKnownAgain) {
