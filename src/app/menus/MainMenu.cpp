@@ -117,6 +117,7 @@ private:
         co_await CoverWithLoadingScreen();
         UI::instance->LoadFirstTutorial();
     }
+
     void OnWake() override {
         Game::instance->PlayMenuMusic(*tutorialBGA);
         AnalyticsManager::instance->TutorialStepComplete(1);

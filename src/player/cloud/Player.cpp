@@ -7,6 +7,7 @@
 #include "player/cloud/PlayerDataFile.h"
 #include "player/files/Packing.h"
 #include "services/accounts/AccountController.h"
+#include "util/Constants.h"
 #include "util/RaiseQuietly.h"
 
 namespace player {
@@ -50,6 +51,11 @@ bool HasGrownFrom(const services::StorageModel& cloud, const ProfileModel& data,
         const std::shared_ptr<ProfileModel> remote = file.ReadBinary(cloud.data);
         return !remote || remote->timeStamp.ToUniversalTime() <= data.timeStamp.ToUniversalTime();
     } catch (const std::runtime_error&) { return false; }
+}
+
+// Worth a question. The tutorial alone, played to its end, brings the third rank.
+bool IsReal(const ProfileModel& data) {
+    return data.Rank() >= 2 && data.highestSeenRound != util::Constants::tutorialRounds;
 }
 
 template <class Handlers, class... Args>
@@ -316,9 +322,7 @@ Task<> Player::resolveSyncConflict(services::StorageModel answer) {
     } catch (const std::runtime_error& error) {
         logger_->Log(INFO, "Player:: -> the remote data cannot be read: {}", error.what());
     }
-    // A game of the first rank is not worth a question.
-    if (conflict.RemoteData &&
-        (!conflict.LocalData || std::min(conflict.LocalData->Rank(), conflict.RemoteData->Rank()) < 2)) {
+    if (conflict.RemoteData && (!conflict.LocalData || !IsReal(*conflict.LocalData) || !IsReal(*conflict.RemoteData))) {
         if (conflict.LocalData && conflict.RemoteData->xp < conflict.LocalData->xp)
             co_return co_await ResolveWithLocal();
         co_await ResolveWithRemote(answer);

@@ -31,15 +31,14 @@ PlayerDataFile::PlayerDataFile(File<ProfileModel> file, File<SharedCopiesByAccou
 int PlayerDataFile::SaveCount() const { return util::SaturatingAdd(BaseFile.SaveCount, BaseFile.IsUnwritten()); }
 
 CloudCopy PlayerDataFile::Compare(const std::string& account, const std::string& etag) {
-    SharedCopies* shared = sharedCopies_.Content->Find(account);
-    if (!shared || etag.empty()) return CloudCopy::Known;
-    if (IsIn(shared->underWay.digest, etag)) shared->last = shared->underWay;
+    SharedCopies& shared = (*sharedCopies_.Content)[account];
+    if (IsIn(shared.underWay.digest, etag)) shared.last = shared.underWay;
     // The file can be older than what it sent: when its newest state was damaged, or never got onto a full disk.
-    if (IsIn(shared->last.digest, etag))
-        return SaveCount() < shared->last.saveCount ? CloudCopy::Ahead : CloudCopy::Known;
+    if (IsIn(shared.last.digest, etag))
+        return SaveCount() < shared.last.saveCount ? CloudCopy::Ahead : CloudCopy::Known;
     const std::string own = HexMD5(BaseFile.GetBinary());
     if (IsIn(own, etag)) return CloudCopy::Known;  // it was taken, and the game ended before that was noted
-    return own == shared->last.digest ? CloudCopy::Ahead : CloudCopy::Diverged;
+    return own == shared.last.digest ? CloudCopy::Ahead : CloudCopy::Diverged;
 }
 
 void PlayerDataFile::NoteSending(const std::string& account, const std::string& body) {

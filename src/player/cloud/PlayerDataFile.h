@@ -56,7 +56,7 @@ public:
 
     bool HasNoted(const std::string& account) const { return sharedCopies_.Content->Contains(account); }
     void Forget(const std::string& account) { sharedCopies_.Content->Remove(account); }  // with the next note
-    CloudCopy Compare(const std::string& account, const std::string& etag);
+    CloudCopy Compare(const std::string& account, const std::string& etag);              // once it is noted
     void NoteSending(const std::string& account, const std::string& body);
     void NoteSent(const std::string& account);
     void NoteTaken(const std::string& account, const std::string& body);

@@ -51,7 +51,7 @@ PlayerIndex::PlayerIndex(std::string_view environment, std::string storageRootPa
     else RegenerateIndexFile(options.analytics);
     index_.Add(kAlone, Guid::New());
     if (host_ != kAlone) TakeOverFormerKeys();
-    Save();
+    Save();  // also makes the backup as new as the file
     Logger.Log(TRACE, "PlayerIndex:: instantiated");
 }
 

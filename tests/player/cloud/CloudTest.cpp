@@ -632,12 +632,12 @@ TEST_F(Cloud, AVisitorsGameGetsAPlaceOfItsOwn) {
     EXPECT_EQ(desk.Load().Profile().vezadoMoney, 2);
 }
 
-// Of the first rank, it gives way for good.
+// It gives way for good, although the tutorial brings ranks.
 TEST_F(Cloud, AGameThatHasOnlyBegunIsNobodys) {
     StartWithAccount(laptop, 1);
     KavuPlayer& beginner = desk.Start();
     SaveMoney(beginner, 2);
-    beginner.Profile().rank = 1;
+    beginner.Profile().highestSeenRound = util::Constants::tutorialRounds;
     loop.Await(LogIn(beginner));
     EXPECT_EQ(beginner.Profile().vezadoMoney, 1);
     desk.online.identityFileName = services::IdentityFileName("https://elsewhere.example");
