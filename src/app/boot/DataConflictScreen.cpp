@@ -43,7 +43,7 @@ void DataConflictScreen::DataDisplay::Describe(engine::Fields& f) {
 }
 
 DEFINE_COMPONENT(DataConflictScreen) {
-    FIELDS(LocalDataDisplay, RemoteDataDisplay, useRemote, body);
+    FIELDS(LocalDataDisplay, RemoteDataDisplay, useRemote, title, body);
     ACTION(UseLocal);
     ACTION(UseRemote);
 }
@@ -61,8 +61,11 @@ void DataConflictScreen::OnWake() {
 void DataConflictScreen::OnNewConflict(const player::DataConflictException& conflict) {
     LocalDataDisplay.ShowData(conflict.LocalData.get());
     RemoteDataDisplay.ShowData(conflict.RemoteData.get());
-    useRemote->SetInteractable(bool(conflict.RemoteData));
-    body->SetKey(conflict.KeepsBoth ? "ConflictKeepsBoth" : "ConflictBody");
+    useRemote->SetInteractable(conflict.RemoteData || conflict.AsksWhose);
+    if (!conflict.AsksWhose) return;
+    title->SetKey("ConflictWhose");
+    body->SetKey("ConflictWhoseBody");
+    if (!conflict.RemoteData) RemoteDataDisplay.Time->SetKey("ConflictNewGame");
 }
 
 void DataConflictScreen::UseLocal() { Resolver->UseLocal(); }

@@ -35,7 +35,7 @@ private:
     std::shared_ptr<player::DataConflictResolverImplementation> Resolver;
     DataDisplay LocalDataDisplay, RemoteDataDisplay;
     Weak<Button> useRemote;
-    Weak<Label> body;
+    Weak<Label> title, body;
 };
 
 }  // namespace app

@@ -16,9 +16,11 @@ public:
 
     std::shared_ptr<const ProfileModel> LocalData;
     std::shared_ptr<const ProfileModel> RemoteData;  // null when the cloud's copy is empty or cannot be read
-    bool KeepsBoth = false;                          // the remote one gets a place of its own on this device
+    bool AsksWhose = false;                          // he logs in here for the first time, and may be a visitor
+    bool IsNewAccount = false;                       // there is no game in it yet
     util::Delegate<async::Task<>()> ResolveWithLocal;
-    util::Delegate<async::Task<std::shared_ptr<ProfileModel>>()> ResolveWithRemote;  // refused without RemoteData
+    // Without RemoteData this is refused, unless it AsksWhose.
+    util::Delegate<async::Task<std::shared_ptr<ProfileModel>>()> ResolveWithRemote;
 };
 
 class DataConflictResolver {

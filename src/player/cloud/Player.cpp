@@ -7,7 +7,6 @@
 #include "player/cloud/PlayerDataFile.h"
 #include "player/files/Packing.h"
 #include "services/accounts/AccountController.h"
-#include "util/Constants.h"
 #include "util/RaiseQuietly.h"
 
 namespace player {
@@ -42,21 +41,6 @@ std::shared_ptr<Identity> IdentityOf(const services::ZelkAccount& account) {
 }
 
 Guid AdminGuid(const services::Api& zelk) { return Guid::Parse(zelk.context.settings.ADMIN_GUID).value(); }
-
-// Whether the file is at least as new as the cloud's copy. This is for a folder without notes on the cloud, as older
-// versions left it: an old copy of it may have been put back. A cloud copy that cannot be read must not be overwritten
-// without asking the player, so it counts as newer.
-bool HasGrownFrom(const services::StorageModel& cloud, const ProfileModel& data, const File<ProfileModel>& file) {
-    try {
-        const std::shared_ptr<ProfileModel> remote = file.ReadBinary(cloud.data);
-        return !remote || remote->timeStamp.ToUniversalTime() <= data.timeStamp.ToUniversalTime();
-    } catch (const std::runtime_error&) { return false; }
-}
-
-// Worth a question. The tutorial alone, played to its end, brings the third rank.
-bool IsReal(const ProfileModel& data) {
-    return data.Rank() >= 2 && data.highestSeenRound != util::Constants::tutorialRounds;
-}
 
 template <class Handlers, class... Args>
 Task<> AskAll(Handlers handlers, const Args&... args) {
@@ -123,9 +107,21 @@ void Player::LogOut() {
 
 void Player::LoseAccount(const std::string& id) { dataFile_->Forget(id); }
 
+std::shared_ptr<ProfileModel> Player::Read(const services::StorageModel& copy) const {
+    try {
+        return dataFile_->BaseFile.ReadBinary(copy.data);
+    } catch (const std::runtime_error& error) {
+        logger_->Log(INFO, "Player:: -> the remote data cannot be read: {}", error.what());
+        return nullptr;
+    }
+}
+
+void Player::GoOnFrom(const std::string& account, const services::StorageModel& copy) {
+    dataFile_->NoteTaken(account, copy.data);
+}
+
 // At worst the player logs in again. That must not keep him from starting on a full disk, nor fail a profile's save.
 void Player::SaveIdentity(std::shared_ptr<Identity> identity) {
-    if (Data && !dataFile_->HasNoted(*identity->ZelkID)) return;  // the player may yet choose another game
     try {
         identityFile_->SetContentAndSave(std::move(identity));
     } catch (const std::system_error& error) {
@@ -218,16 +214,8 @@ Task<> Player::RunSync(bool firstSync) {
     const Guid admin = AdminGuid(*Zelk);
     const services::StorageModel metadata = co_await GetRemoteMetadata();
     const std::optional<Guid> remote = DeviceIdIn(metadata, admin);
-    services::StorageModel answer;
     CloudCopy copy = CloudCopy::Known;
-    if (dataFile_->HasNoted(ZelkAccount->ID)) {
-        copy = dataFile_->Compare(ZelkAccount->ID, metadata.etag);
-    } else if (remote != dataFile_->BaseFile.Guid) {
-        copy = CloudCopy::Diverged;
-    } else if (remote && Data) {
-        answer = co_await loadFromRemote();
-        if (!HasGrownFrom(answer, *Data, dataFile_->BaseFile)) copy = CloudCopy::Diverged;
-    }
+    if (dataFile_->BaseFile.Guid) copy = dataFile_->Compare(ZelkAccount->ID, metadata.etag);
     if (copy == CloudCopy::Ahead && !firstSync) copy = CloudCopy::Diverged;  // nobody's game changes while he plays
     const SyncResult result = Decide(dataFile_->BaseFile.Guid, remote, admin, bool(dataFile_->ModifiedSinceSync), copy);
     logger_->Log(result >= SyncResult::DOWNLOAD ? INFO : TRACE,
@@ -235,7 +223,8 @@ Task<> Player::RunSync(bool firstSync) {
                  TextOf(dataFile_->BaseFile.Guid), kResults[static_cast<int>(result)]);
     if (remote == admin) logger_->Log(INFO, "Player:: -> OVERWRITING local save with remote set by admin!!");
 
-    if (result >= SyncResult::DOWNLOAD && answer.data.empty()) answer = co_await loadFromRemote();
+    services::StorageModel answer;
+    if (result >= SyncResult::DOWNLOAD) answer = co_await loadFromRemote();
     if (result == SyncResult::CONFLICT || (result == SyncResult::DOWNLOAD && IsBehindData(answer))) {
         co_await resolveSyncConflict(answer);
     } else {
@@ -282,7 +271,6 @@ Task<> Player::sendToRemote() {
         .isPublic = false};
     const std::string body = dataFile_->BaseFile.GetBinary(), account = ZelkAccount->ID;
     dataFile_->NoteSending(account, body);
-    SaveIdentity(IdentityOf(*ZelkAccount));
     try {
         const auto stored = co_await ZelkAccount->Storage_Save.Call(dataFile_->BaseFile.Name, body, options, true);
         dataFile_->ModifiedSinceSync.ClearIfIdMatches(sent);
@@ -317,16 +305,14 @@ Task<> Player::resolveSyncConflict(services::StorageModel answer) {
     logger_->Log(INFO, "Player:: -> sync produced data conflict");
     DataConflictException conflict;
     conflict.LocalData = dataFile_->BaseFile.Content;
-    try {
-        conflict.RemoteData = dataFile_->BaseFile.ReadBinary(answer.data);
-    } catch (const std::runtime_error& error) {
-        logger_->Log(INFO, "Player:: -> the remote data cannot be read: {}", error.what());
-    }
-    if (conflict.RemoteData && (!conflict.LocalData || !IsReal(*conflict.LocalData) || !IsReal(*conflict.RemoteData))) {
-        if (conflict.LocalData && conflict.RemoteData->xp < conflict.LocalData->xp)
-            co_return co_await ResolveWithLocal();
-        co_await ResolveWithRemote(answer);
-        co_return;
+    conflict.RemoteData = Read(answer);
+    // Whoever has not finished the tutorial there has nothing to keep, and is not asked.
+    if (conflict.RemoteData) {
+        if (!conflict.RemoteData->HasCompletedTutorial()) co_return co_await ResolveWithLocal();
+        if (!conflict.LocalData || !conflict.LocalData->HasCompletedTutorial()) {
+            co_await ResolveWithRemote(answer);
+            co_return;
+        }
     }
     const async::Weak<Player> self = this;
     conflict.ResolveWithLocal = [self] { return self->ResolveWithLocal(); };

@@ -51,6 +51,8 @@ public:
     void ForgetZelkAccount();  // he is a guest with the same profile; only as he is loaded, or as the game begins anew
     void LogOut();             // likewise, and the host forgets his session too
     void LoseAccount(const std::string& id);  // this game is no longer that account's
+    std::shared_ptr<ProfileModel> Read(const services::StorageModel& copy) const;   // null if there is none to be read
+    void GoOnFrom(const std::string& account, const services::StorageModel& copy);  // the next sync replaces it
     void startAutoSyncing();
 
     // These throw std::logic_error once it is deactivated, and Save also when the disk refuses. Without an account the

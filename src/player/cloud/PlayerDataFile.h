@@ -54,7 +54,6 @@ public:
         ModifiedSinceSync.Set();
     }
 
-    bool HasNoted(const std::string& account) const { return sharedCopies_.Content->Contains(account); }
     void Forget(const std::string& account) { sharedCopies_.Content->Remove(account); }  // with the next note
     CloudCopy Compare(const std::string& account, const std::string& etag);              // once it is noted
     void NoteSending(const std::string& account, const std::string& body);

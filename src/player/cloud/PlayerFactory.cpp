@@ -12,6 +12,11 @@ namespace {
 using services::Identity;
 using enum services::LogLevel;
 
+bool IsPlayed(const std::shared_ptr<const ProfileModel>& profile) { return profile && profile->HasCompletedTutorial(); }
+
+// The tutorial alone brings the third rank.
+bool IsOfBeginner(const std::shared_ptr<const ProfileModel>& profile) { return !profile || profile->Rank() <= 3; }
+
 bool SaysThatSessionHasEnded(const std::exception& error) {
     const auto* refusal = dynamic_cast<const services::InvalidRequestError*>(&error);
     return refusal && refusal->Type == services::refusals::kInvalidSession;
@@ -54,13 +59,11 @@ async::Task<std::shared_ptr<KavuPlayer>> PlayerFactory::Load(ConflictHandler con
 async::Task<std::shared_ptr<KavuPlayer>> PlayerFactory::createAndSyncPlayer(ConflictHandler conflictResolver,
                                                                             std::optional<Identity> identityToLoad) {
     const std::shared_ptr<KavuPlayer> player = createPlayer(identityToLoad);
-    player->DataConflictEvent.push_back([this, conflictResolver, &player = *player](DataConflictException conflict) {
-        if (!LoggedInName()) {  // he has just logged in, over a game that his account has never had
-            conflict.KeepsBoth = true;
-            conflict.ResolveWithRemote = [this, &player] { return RestartWith(util::Guid::New(), player.ZelkAccount); };
-        }
-        return conflictResolver(conflict);
-    });
+    player->DataConflictEvent.push_back(conflictResolver);
+    player->ZelkAccountController->loadNewZelkAccountEvent.push_back(
+        [this, conflictResolver, &player = *player](const auto& account) {
+            return LogIn(player, account, conflictResolver);
+        });
     if (player->Data) context_.events.gathering.Raise(*player);
     try {
         co_await player->Sync();
@@ -89,26 +92,25 @@ std::shared_ptr<KavuPlayer> PlayerFactory::createPlayer(const std::optional<Iden
 
     const auto player = std::make_shared<KavuPlayer>(context_);
     player->Initialise(zelk_, options_, LoadData(fileID), std::move(identityFile));
-    player->ZelkAccountController->loadNewZelkAccountEvent.push_back(
-        [this, &player = *player](const auto& account) { return LogIn(player, account); });
     player->Logger().SetParent(&Logger);
     return player;
 }
 
-async::Task<> PlayerFactory::LogIn(async::Weak<KavuPlayer> player, Account account) {
-    util::Guid game = index_.OpenGame();
+async::Task<> PlayerFactory::LogIn(async::Weak<KavuPlayer> player, Account account, ConflictHandler ask) {
+    const util::Guid open = index_.OpenGame();
+    util::Guid game = open;
     try {
-        // Alone nobody can print a new password. So whoever makes a new account there keeps the game that he plays.
-        if (!context_.online.HasSharedHost() &&
-            !(co_await account->Storage_Load.Call(options_.PlayerDataFileName, account->ID, true)).success) {
-            for (const auto& former : co_await OtherAccountsOf(game, account->ID)) player->LoseAccount(former.key);
+        const auto copy = co_await account->Storage_Load.Call(options_.PlayerDataFileName, account->ID, false);
+        // Alone, whoever has forgotten his password may simply make a new account. So that gets the game that he plays.
+        if (copy.data.empty() && !context_.online.HasSharedHost()) {
+            for (const auto& former : co_await OtherAccountsOf(open, account->ID)) player->LoseAccount(former.key);
         } else {
             game = co_await FindGameOf(account->ID);
+            if (game == open && !LoadSharedCopies(open).Content->Contains(account->ID) &&
+                !co_await IsHis(player, account->ID, copy, ask))
+                game = util::Guid::New();
         }
-        if (game != index_.OpenGame()) {
-            co_await RestartWith(game, account);
-            co_return;
-        }
+        if (game != open) co_return RestartWith(game, *account, copy);
     } catch (...) {
         player->ForgetZelkAccount();  // so that he can try again
         throw;
@@ -118,9 +120,34 @@ async::Task<> PlayerFactory::LogIn(async::Weak<KavuPlayer> player, Account accou
     co_await player->Sync();
 }
 
+// The open game is no account's yet, so only he knows. He is not asked while there is little to lose.
+async::Task<bool> PlayerFactory::IsHis(async::Weak<KavuPlayer> player, std::string account, services::StorageModel copy,
+                                       ConflictHandler ask) {
+    const std::shared_ptr<ProfileModel> elsewhere = player->Read(copy);
+    if (!IsPlayed(player->Data)) co_return true;
+    if (IsOfBeginner(player->Data)) co_return !IsPlayed(elsewhere);
+
+    const auto isHis = std::make_shared<bool>(true);
+    DataConflictException question;
+    question.AsksWhose = true;
+    question.IsNewAccount = copy.data.empty();
+    question.LocalData = player->Data;
+    if (IsPlayed(elsewhere)) question.RemoteData = elsewhere;
+    question.ResolveWithLocal = [] { return async::Task<>::Resolved(); };
+    question.ResolveWithRemote = [isHis, elsewhere] {
+        *isHis = false;
+        return async::Task<std::shared_ptr<ProfileModel>>::Resolved(elsewhere);
+    };
+    co_await ask(question);
+    if (*isHis) player->GoOnFrom(account, copy);
+    co_return *isHis;
+}
+
 async::Task<util::Guid> PlayerFactory::FindGameOf(std::string account) const {
     std::vector<util::Guid> games = index_.PlayerFolders();
-    std::erase_if(games, [&](util::Guid game) { return !LoadSharedCopies(game).Content->Contains(account); });
+    // Who has not begun there may have meant the open game, and says so now.
+    std::erase_if(
+        games, [&](util::Guid game) { return !LoadSharedCopies(game).Content->Contains(account) || !HasPlayer(game); });
     games.push_back(index_.OpenGame());
     for (const util::Guid game : games) {
         if ((co_await OtherAccountsOf(game, account)).IsEmpty()) co_return game;
@@ -141,20 +168,17 @@ async::Task<services::Named<services::UserModel>> PlayerFactory::OtherAccountsOf
 }
 
 // A new game gets the account's copy at once: after the restart the host may be gone.
-async::Task<std::shared_ptr<ProfileModel>> PlayerFactory::RestartWith(util::Guid game, Account account) {
+void PlayerFactory::RestartWith(util::Guid game, const services::ZelkAccount& account,
+                                const services::StorageModel& copy) {
     const std::unique_ptr<PlayerDataFile> data = LoadData(game);
-    if (!data->BaseFile.Content) {
-        const auto copy = co_await account->Storage_Load.Call(data->BaseFile.Name, account->ID, false);
-        if (!copy.data.empty()) {
-            data->SaveBinaryAndReloadContent(copy.data);
-            data->NoteTaken(account->ID, copy.data);
-        }
+    if (!data->BaseFile.Content && context_.player->Read(copy)) {
+        data->SaveBinaryAndReloadContent(copy.data);
+        data->NoteTaken(account.ID, copy.data);
     }
     if (context_.player->HasUnsavedChanges()) context_.player->Save();
-    LoadIdentity(game).SetContentAndSave(std::make_shared<Identity>(Identity::CreateNew(*account)));
+    LoadIdentity(game).SetContentAndSave(std::make_shared<Identity>(Identity::CreateNew(account)));
     index_.Open(game);
     OtherGameOpenedEvent.Raise();
-    co_return data->BaseFile.Content;
 }
 
 std::unique_ptr<PlayerDataFile> PlayerFactory::LoadData(util::Guid fileID) const {
@@ -176,15 +200,18 @@ File<SharedCopiesByAccount> PlayerFactory::LoadSharedCopies(util::Guid fileID) c
     return file;
 }
 
-bool PlayerFactory::HasPlayer(util::Guid fileID) const {
-    const std::shared_ptr<ProfileModel> profile = LoadProfile(fileID).Content;
-    return profile && profile->HasCompletedTutorial();
-}
+bool PlayerFactory::HasPlayer(util::Guid fileID) const { return IsPlayed(LoadProfile(fileID).Content); }
 
 bool PlayerFactory::OpenOnlyGame() {
     std::vector<util::Guid> games = index_.PlayerFolders();
     std::erase_if(games, [this](util::Guid game) { return !HasPlayer(game); });
-    if (games.size() != 1) return false;
+    // On a new computer he may have begun another before he logged in at a host. A visitor has logged out there.
+    const bool areSeveral = games.size() > 1;
+    const auto hasOnlyBegun = [this](util::Guid game) {
+        return IsOfBeginner(LoadProfile(game).Content) && LoadSharedCopies(game).Content->IsEmpty();
+    };
+    if (areSeveral) std::erase_if(games, hasOnlyBegun);
+    if (games.size() != 1 || (areSeveral && !index_.IsLoggedIn(games.front()))) return false;
     index_.Open(games.front());
     return true;
 }

@@ -17,9 +17,9 @@ namespace player {
 // Finds a player's folder, reads his files and syncs him for the first time.
 //
 // A game on this computer is one person's, who has it alone and at every host. Whoever logs in gets the game that his
-// account has here. If it has none, he takes the open game as his own, unless another account of this host has that:
-// then he begins anew. No log-in replaces another's game, unless that has only begun: it waits, and is open again after
-// the log-out.
+// account has here. If it has none, he says whether the open game is his. If it is not, or if another account of this
+// host has it, he gets a place of his own. No log-in replaces another's game: it waits, and is open again after the
+// log-out.
 class PlayerFactory : public async::Living {
 public:
     using Token = std::shared_ptr<const services::AuthenticationProviderToken>;
@@ -44,10 +44,12 @@ private:
     async::Task<std::shared_ptr<KavuPlayer>> createAndSyncPlayer(ConflictHandler conflictResolver,
                                                                  std::optional<services::Identity> identityToLoad);
     std::shared_ptr<KavuPlayer> createPlayer(const std::optional<services::Identity>& identityToLoad);
-    async::Task<> LogIn(async::Weak<KavuPlayer> player, Account account);
+    async::Task<> LogIn(async::Weak<KavuPlayer> player, Account account, ConflictHandler ask);
+    async::Task<bool> IsHis(async::Weak<KavuPlayer> player, std::string account, services::StorageModel copy,
+                            ConflictHandler ask);
     async::Task<util::Guid> FindGameOf(std::string account) const;
     async::Task<services::Named<services::UserModel>> OtherAccountsOf(util::Guid game, std::string account) const;
-    async::Task<std::shared_ptr<ProfileModel>> RestartWith(util::Guid game, Account account);
+    void RestartWith(util::Guid game, const services::ZelkAccount& account, const services::StorageModel& copy);
     std::unique_ptr<PlayerDataFile> LoadData(util::Guid fileID) const;
     File<ProfileModel> LoadProfile(util::Guid fileID) const;
     bool HasPlayer(util::Guid fileID) const;

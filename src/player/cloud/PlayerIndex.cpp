@@ -100,6 +100,11 @@ Guid PlayerIndex::OpenGame(const std::string& host) const {
     return OpenGame(kAlone);
 }
 
+bool PlayerIndex::IsLoggedIn(Guid game) const {
+    return std::ranges::any_of(
+        index_, [&](const auto& entry) { return entry.key.ends_with(kLoggedIn) && entry.value == game; });
+}
+
 void PlayerIndex::Open(Guid game) {
     index_[host_ + kLoggedIn] = game;
     Save();

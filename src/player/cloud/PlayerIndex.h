@@ -20,6 +20,7 @@ public:
                 FileOptions options, const std::string& sharedHost);
 
     util::Guid OpenGame() const { return OpenGame(host_); }
+    bool IsLoggedIn(util::Guid game) const;         // at any host
     void Open(util::Guid game);                     // until the log-out
     void LogOut();                                  // opens the game that was open before, or a new one
     std::vector<util::Guid> PlayerFolders() const;  // all that hold a profile, the last saved one first

@@ -18,7 +18,7 @@ class Cloud : public LoopTest {
 protected:
     static void SaveMoney(KavuPlayer& player, double money) {
         player.Profile().SetHasCompletedTutorial(true);
-        player.Profile().rank = 2;  // nobody is asked about less
+        player.Profile().rank = 4;  // nobody is asked about less
         player.Profile().vezadoMoney = money;
         player.Save();
     }
@@ -42,7 +42,7 @@ protected:
     }
     std::string BodyWith(double money, int year = 2021) {
         const std::string json =
-            fmt::format(R"({{"vezadoMoney":{},"rank":2,"HasCompletedTutorial":true,"timeStamp":"{}-01-01T00:00:00Z"}})",
+            fmt::format(R"({{"vezadoMoney":{},"rank":4,"HasCompletedTutorial":true,"timeStamp":"{}-01-01T00:00:00Z"}})",
                         money, year);
         return services::ToBase64(StoredContentOf(json, PlayerSavePasswordGenerator(host.Settings()).get()));
     }
@@ -413,6 +413,17 @@ TEST_F(Cloud, AnEmptyOrUnreadableCloudCopyCostsNeitherSideAnything) {
     }
 }
 
+TEST_F(Cloud, ALogInNeverReplacesAnUnreadableCloudCopyUnasked) {
+    PutInCloud("bm8gc2F2ZSBhdCBhbGw=", strangersId);
+    KavuPlayer& player = desk.Start();
+    AskAboutConflicts(*desk.service);
+    desk.service->NeedToReloadAfterNewData = true;  // he is in the settings
+    SaveMoney(player, 2);
+    const Task<> login = LogIn(player);
+    EXPECT_TRUE(ConflictComes(5));
+    EXPECT_EQ(CloudFile().data, "bm8gc2F2ZSBhdCBhbGw=");
+}
+
 TEST_F(Cloud, AnySingleFileMayBeDamagedOrMissing) {
     KavuPlayer& player = StartWithAccount(desk, 1);
     SaveMoney(player, 2);
@@ -577,7 +588,12 @@ TEST_F(Cloud, WhoLogsOutAtAFriendsKeepsHisOwnGame) {
     SaveMoney(desk.Start(), 1);
     const std::string alone = desk.online.identityFileName;
     desk.online.identityFileName = services::IdentityFileName(host.Url());
-    loop.Await(LogIn(desk.Start()));
+    KavuPlayer& atFriends = desk.Start();
+    AskAboutConflicts(*desk.service);
+    const Task<> login = LogIn(atFriends);
+    ASSERT_TRUE(ConflictComes());  // he might be a visitor
+    resolver->UseLocal();
+    loop.Await(login);
     loop.Await(desk.service->Player()->BackUp());
     desk.service->LogOut();
     desk.service->Player()->LogOut();
@@ -620,7 +636,7 @@ TEST_F(Cloud, AVisitorsGameGetsAPlaceOfItsOwn) {
     SaveMoney(guest, 2);
     const Task<> login = LogIn(guest);
     ASSERT_TRUE(ConflictComes());
-    EXPECT_TRUE(conflict->KeepsBoth);
+    EXPECT_TRUE(conflict->AsksWhose);
     guest.Save();
     EXPECT_FALSE(desk.service->LoggedInName());  // the game may end before he has chosen
     resolver->UseRemote();
@@ -632,16 +648,36 @@ TEST_F(Cloud, AVisitorsGameGetsAPlaceOfItsOwn) {
     EXPECT_EQ(desk.Load().Profile().vezadoMoney, 2);
 }
 
-// It gives way for good, although the tutorial brings ranks.
-TEST_F(Cloud, AGameThatHasOnlyBegunIsNobodys) {
+TEST_F(Cloud, WhoHasBegunANewGameByMistakeCanStillSayWhichIsHis) {
+    desk.online.identityFileName = services::IdentityFileName(host.Url());
+    const auto logInAndChoose = [&](bool openGame) {
+        KavuPlayer& player = desk.Load();
+        AskAboutConflicts(*desk.service);
+        const Task<> login = LogIn(player);
+        ASSERT_TRUE(ConflictComes());
+        openGame ? resolver->UseLocal() : resolver->UseRemote();
+        loop.Await(login);
+    };
+    SaveMoney(desk.Start(), 1);
+    logInAndChoose(false);
+    KavuPlayer& newGame = desk.Start();
+    newGame.Save();
+    loop.Await(newGame.Sync());
+    desk.service->LogOut();
+    logInAndChoose(true);
+    EXPECT_EQ(desk.Load().Profile().vezadoMoney, 1);
+}
+
+TEST_F(Cloud, NobodyIsAskedWhoseTheGameOfABeginnerIs) {
     StartWithAccount(laptop, 1);
     KavuPlayer& beginner = desk.Start();
     SaveMoney(beginner, 2);
-    beginner.Profile().highestSeenRound = util::Constants::tutorialRounds;
+    beginner.Profile().rank = 3;
     loop.Await(LogIn(beginner));
-    EXPECT_EQ(beginner.Profile().vezadoMoney, 1);
-    desk.online.identityFileName = services::IdentityFileName("https://elsewhere.example");
     EXPECT_EQ(desk.Load().Profile().vezadoMoney, 1);
+    desk.service->LogOut();
+    EXPECT_EQ(desk.Load().Profile().vezadoMoney, 2);
+    EXPECT_FALSE(desk.service->OpenOnlyGame());  // the other may be a visitor's
 }
 
 TEST_F(Cloud, ABuildForAStoreKeepsItsPlayersWhereTheStoreSays) {

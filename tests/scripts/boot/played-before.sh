@@ -8,7 +8,7 @@ trap 'rm -rf "$homes"' EXIT
 
 play() { LC_ALL=en_GB.UTF-8 "$bin/vezado" --home "$homes/new" --services none --date $plain_day --script -; }
 
-"$bin/savefile" new --home "$homes/old" "$(dirname "$0")/../profiles/advanced.json"
+"$bin/savefile" new --home "$homes/old" "$(dirname "$0")/../profiles/newcomer.json"
 play <<END
 click Play within 20
 expect TutorialScreen within 20
@@ -20,9 +20,9 @@ expect TutorialScreen within 20
 END
 play <<END
 click IvePlayedBeforeButton within 20
-expect vezadoMoney "12,500" within 20
+expect vezadoMoney "2,100" within 20
 END
 play <<END
 click Play within 20
-expect vezadoMoney "12,500" within 20
+expect vezadoMoney "2,100" within 20
 END

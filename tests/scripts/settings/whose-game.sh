@@ -47,6 +47,7 @@ for player in Ann Bob; do
   play $player --services "$url" <<END
 $open_page
 $(new_account $player)
+click useLocal within 30
 $leave_page
 $open_settings
 END
@@ -82,7 +83,7 @@ click Play within 20
 expect vezadoMoney "12,600" within 20
 END
 
-# On a new machine she has only seen the tutorial before she logs in. That game is nobody's, alone too.
+# On a new machine she has only seen the tutorial before she logs in, and is not asked. Alone the title leads to her game.
 "$bin/savefile" new --home "$homes/new" "$here/../profiles/newcomer.json"
 play new --services "$url" <<END
 $open_settings
@@ -93,7 +94,7 @@ $begins_anew
 expect vezadoMoney "12,600" within 20
 END
 play new --services none <<END
-click Play within 20
+click IvePlayedBeforeButton within 20
 expect vezadoMoney "12,600" within 20
 END
 
