@@ -292,6 +292,8 @@ void Player::saveToLocal(const services::StorageModel& answer) {
     RefuseIfDeactivated();  // the folder may have another player by now
     if (!dataFile_->BaseFile.ReadBinary(answer.data)) throw DamagedData("the cloud's copy is empty");
     if (Data) OnReplacingData();
+    // The host, or whoever sits between, may have taken all from the copy.
+    if (Data && Data->HasCompletedTutorial()) dataFile_->BaseFile.KeepForRescue();
     dataFile_->SaveBinaryAndReloadContent(answer.data);
     dataFile_->NoteTaken(ZelkAccount->ID, answer.data);
     logger_->Log(TRACE, "Player:: -> deserialised remote data & saved to local storage");

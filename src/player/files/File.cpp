@@ -69,6 +69,13 @@ void FileBase::SaveStored(std::string_view stored) {
     WriteWith([stored](FileWriter& writer) { writer.BaseStream += stored; });
 }
 
+// A save never writes into the file that stands there, so a second name keeps it.
+void FileBase::KeepForRescue() const {
+    std::error_code ignored;
+    const std::string& path = strategy_->FilePath;
+    std::filesystem::create_hard_link(path, path + '.' + UtcNow().ToString().substr(0, 7), ignored);
+}
+
 // The header in memory follows only when the disk has it: a file that was never written must not have a GUID, or the
 // next sync would take it for a device with progress of its own.
 void FileBase::WriteWith(util::FunctionRef<void(FileWriter&)> writeContent) {

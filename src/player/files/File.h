@@ -59,6 +59,7 @@ public:
     bool IsUnwritten() const { return isUnwritten_; }  // the disk refused the last save
     bool IsAsSaved(json::Slot content) const;          // false before the first save of this run
     void SetCorruptCopiesAside() { strategy_->SetCorruptCopiesAside(); }
+    void KeepForRescue() const;  // as NAME.YEAR-MONTH; the first of a month stays
 
 protected:
     FileBase(const std::string& path, const FileOptions& options);

@@ -384,6 +384,15 @@ TEST_F(Cloud, SupportsCopyReplacesTheLocalOneUnasked) {
 
     PutInCloud(BodyWith(70, 2019), "restored by " + admin);  // from before he played on
     EXPECT_EQ(MoneyAfterStart(desk, false), 60);
+
+    // The first game that gave way can be had again.
+    std::filesystem::path kept;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(desk.home.PathOf("zelk"))) {
+        if (file.path().stem() == "Profile.Save") kept = file;
+    }
+    std::filesystem::rename(kept, std::filesystem::path(kept).replace_extension());
+    std::filesystem::remove(kept.replace_filename("cloud"));
+    EXPECT_EQ(MoneyAfterStart(desk, false), 1);
 }
 
 TEST_F(Cloud, AnEmptyOrUnreadableCloudCopyCostsNeitherSideAnything) {
