@@ -65,6 +65,16 @@ void OnScriptDone(GObject* view, GAsyncResult* result, void* context) {
     else Say({"result", *number, jsc_value_is_undefined(value) ? "" : Take(jsc_value_to_string(value))});
 }
 
+void OnDownload(WebKitWebContext*, WebKitDownload* download, void*) { webkit_download_cancel(download); }
+
+// The toolkit can run its pages in a sandbox, where a hostile one finds none of the player's files. If the system
+// allows no sandbox, the toolkit would end this program.
+bool CanShutPagesIn() {
+    constexpr char kTrial[] = "bwrap --unshare-all --ro-bind / / --proc /proc --dev /dev true";
+    int status = 0;
+    return g_spawn_command_line_sync(kTrial, nullptr, nullptr, &status, nullptr) && status == 0;
+}
+
 WebKitWebView* MakeView() {
     g_autoptr(WebKitUserContentManager) content = webkit_user_content_manager_new();
     g_autoptr(WebKitUserScript) bridge =
@@ -76,6 +86,8 @@ WebKitWebView* MakeView() {
 
     // Ephemeral: no cache, no cookie and no password reaches the disk.
     g_autoptr(WebKitWebContext) context = webkit_web_context_new_ephemeral();
+    g_signal_connect(context, "download-started", G_CALLBACK(OnDownload), nullptr);
+    webkit_web_context_set_sandbox_enabled(context, CanShutPagesIn());
     auto* view = WEBKIT_WEB_VIEW(
         g_object_new(WEBKIT_TYPE_WEB_VIEW, "web-context", context, "user-content-manager", content, nullptr));
     webkit_settings_set_hardware_acceleration_policy(webkit_web_view_get_settings(view),
@@ -100,7 +112,10 @@ public:
         g_signal_connect(view_, "load-changed", G_CALLBACK(OnLoadChanged), this);
         g_signal_connect(view_, "load-failed", G_CALLBACK(OnLoadFailed), this);
         g_signal_connect(view_, "decide-policy", G_CALLBACK(OnDecidePolicy), this);
-        g_signal_connect(view_, "context-menu", G_CALLBACK(gtk_true), this);
+        // What a page could bring up by itself: true means that it does not come.
+        for (const char* signal : {"authenticate", "context-menu", "enter-fullscreen", "permission-request", "print",
+                                   "run-color-chooser", "run-file-chooser", "script-dialog", "show-notification"})
+            g_signal_connect(view_, signal, G_CALLBACK(gtk_true), this);
         g_signal_connect(view_, "web-process-terminated", G_CALLBACK(gtk_main_quit), this);
         g_unix_fd_add(STDIN_FILENO, GIOCondition(G_IO_IN | G_IO_HUP | G_IO_ERR), OnInput, this);
     }
@@ -204,7 +219,9 @@ private:
         WebKitNavigationAction* action =
             webkit_navigation_policy_decision_get_navigation_action(WEBKIT_NAVIGATION_POLICY_DECISION(decision));
         const std::string url = webkit_uri_request_get_uri(webkit_navigation_action_get_request(action));
+        // A script's click has no button; a key that follows a link has one.
         const bool clicked =
+            webkit_navigation_action_get_mouse_button(action) > 0 &&
             webkit_navigation_action_get_navigation_type(action) == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
         const bool leaves = clicked && (self->linksOutside_ || type == WEBKIT_POLICY_DECISION_TYPE_NEW_WINDOW_ACTION);
         if (leaves) Say({"link", url});

@@ -32,6 +32,7 @@ protected:
 
     AccountPagesTest() {
         device.webViews.program = PROGRAM_FOLDER "/vezado-webview";
+        device.webViews.openLink = [this](std::string_view url) { return opened.emplace_back(url), true; };
         pages.background.onShownChanged.Add([this](bool isShown) { hasBackground = isShown; });
     }
 
@@ -62,6 +63,7 @@ protected:
     ZelkAccountController player{api, nullptr};
     WebViewUtil pages;
     bool hasBackground = false;
+    Texts opened;  // in the player's browser
 };
 
 TEST_F(AccountPagesTest, APlayerCreatesAnAccountRenamesItAndAnotherLogsIn) {
@@ -124,8 +126,6 @@ TEST_F(AccountPagesTest, ThePagesSpeakGermanAndChangeAPassword) {
 }
 
 TEST_F(AccountPagesTest, WhatThePageSaysIsChecked) {
-    Texts opened;
-    device.webViews.openLink = [&](std::string_view url) { return opened.emplace_back(url), true; };
     loop.Await(Open(player));
     const std::string login = R"({"user":{"txapiID":"x","displayName":"~~~>"},"session":{"sessionID":"y"}})";
     Page("window.before = 1; tellGame('login', {data: '" + ToBase64(SignDocument(login, "another key")) + "'})");
@@ -136,11 +136,10 @@ TEST_F(AccountPagesTest, WhatThePageSaysIsChecked) {
     EXPECT_THAT(Page("notice.textContent"), HasSubstr("not available"));
     EXPECT_EQ(player.ZelkAccount, nullptr);
 
-    Page(
-        "for (const href of ['ftp://example.org/', 'https://example.org/help'])"
-        "  document.body.appendChild(Object.assign(document.createElement('a'), {href})).click()");
-    for (int tries = 0; tries < 500 && opened.empty(); ++tries) Page("0");
-    EXPECT_EQ(opened, Texts{"https://example.org/help"});
+    // Only what the player himself clicks goes to his browser.
+    Page("document.body.innerHTML += '<a id=blank target=_blank href=/>'; blank.click()");
+    for (int tries = 0; tries < 50; ++tries) Page("0");
+    EXPECT_EQ(opened, Texts());
 
     // Without its padding, and with blanks for its plus signs.
     std::string data = ToBase64(SignDocument(login, device.settings.skuSignature));
@@ -200,10 +199,22 @@ TEST_F(AccountPagesTest, TheCloseButtonOfAWindowsFrameClosesThePanel) {
     device.webViews.program = folder.Write("window", R"(#!/bin/sh
         echo ready
         while read -r command rest; do
-            case $command in load) echo "finished 200 $rest" ;; show) echo close ;; esac
+            case $command in
+                load) echo "finished 200 $rest" ;;
+                show) echo link ftp://x; echo link https://x; echo close ;;
+            esac
         done)");
     std::filesystem::permissions(device.webViews.program, std::filesystem::perms::owner_all);
     loop.Await(Open(player));
+    const auto giveUpAt = std::chrono::steady_clock::now() + 10s;
+    while (pages.IsShowing() && std::chrono::steady_clock::now() < giveUpAt) loop.RunFrame();
+    EXPECT_FALSE(pages.IsShowing() || hasBackground);
+    EXPECT_EQ(opened, Texts{"https://x"});
+}
+
+TEST_F(AccountPagesTest, APageThatNeverStopsTalkingIsClosed) {
+    loop.Await(Open(player));
+    Page("setInterval(() => { for (let i = 0; i < 3000; ++i) tellGame('loaded') }, 5)");
     const auto giveUpAt = std::chrono::steady_clock::now() + 10s;
     while (pages.IsShowing() && std::chrono::steady_clock::now() < giveUpAt) loop.RunFrame();
     EXPECT_FALSE(pages.IsShowing() || hasBackground);

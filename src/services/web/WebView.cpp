@@ -18,6 +18,7 @@ using namespace std::chrono_literals;
 // A cold start of the toolkit is slow, and no fault of the page.
 constexpr auto kTimeToStart = 30s;
 constexpr auto kLongestWork = 15s;
+constexpr int kMostLinesAtOnce = 200;
 
 std::vector<std::string> Words(std::string_view line) {
     std::vector<std::string> words;
@@ -112,7 +113,8 @@ void WebView::FollowWindow() {
 void WebView::Poll() {
     if (!process_) return;
     const async::Weak self(this);
-    while (const std::optional<std::string> line = process_->ReadLine()) {
+    for (int lines = 1; const std::optional<std::string> line = process_->ReadLine(); ++lines) {
+        if (lines > kMostLinesAtOnce) return End();  // a page that never stops would hold up the game
         Hear(Words(*line));
         if (!self) return;
     }
