@@ -28,7 +28,9 @@ DateTime UtcNow() { return DateTime::FromUnixMilliseconds(async::UnixMillisecond
 async::Task<> TXTimer::RefreshServerDateTime() {
     try {
         const services::Api api(context_.online);
-        Save(SAVED_ONLINE_TIME, DateTime::FromUnixMilliseconds(co_await api.Utils_GetTime.Call()));
+        const DateTime now = DateTime::FromUnixMilliseconds(co_await api.Utils_GetTime.Call());
+        Save(SAVED_ONLINE_TIME, now);
+        Save(SAVED_OFFLINE_TIME, now);  // a clock that was ahead once must not count for ever
         online = true;
     } catch (const services::HttpError&) {
         Save(SAVED_OFFLINE_TIME, std::max(Saved(SAVED_OFFLINE_TIME), UtcNow()));

@@ -9,7 +9,7 @@ namespace player {
 util::DateTime UtcNow();  // the device's calendar, which its user may set to anything
 
 // Two clocks for what is timed. The online one is the server's as last heard; the offline one is the device's, but
-// never behind what either has shown before. Both last over a restart, and stand near the year 1 until the first
+// never behind what either has shown since then. Both last over a restart, and stand near the year 1 until the first
 // refresh.
 class TXTimer : public async::Living {
 public:

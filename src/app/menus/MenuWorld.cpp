@@ -118,7 +118,7 @@ private:
         if (!opening && IsChestReady() != chestReady) ShowChest();
     }
 
-    // A visit while the machine's clock was ahead must not lock the chest until that day has come.
+    // A visit while a clock was ahead, his own or a host's, must not lock the chest until that day has come.
     static void MendNextReward() {
         const util::DateTime tomorrow = Context().time.GetNextDailyResetTime();
         if (Profile().nextDailyRewardDateTime <= tomorrow) return;
