@@ -122,7 +122,8 @@ std::shared_ptr<const BaseLoot> ReadEntry(std::string_view entry, std::string_vi
         util::LogError(fmt::format("Invalid loot type {}.{}Loot", kNamespace, name));
         throw Malformed();
     }
-    return kind->read(pieces.size() > 1 ? Arguments(pieces[1]) : Arguments());
+    auto loot = kind->read(pieces.size() > 1 ? Arguments(pieces[1]) : Arguments());
+    return loot->GetQuantity() > 0 ? loot : throw Malformed();
 }
 
 }  // namespace

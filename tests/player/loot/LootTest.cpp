@@ -22,7 +22,7 @@ TEST_F(Loot, TextIsReadAndWrittenBack) {
     const std::pair<const char*, const char*> cases[] = {
         {" VezadoMoney : +100 #", "VezadoMoney:100"},
         {"VezadoMoney:abc#Trophy:3", "Trophy:3"},
-        {"vezadomoney:5#BaseQuantity:1#Base#Trophy#Trophy:99999999999", ""},
+        {"vezadomoney:5#BaseQuantity:1#Base#Trophy#Trophy:99999999999#Trophy:0#Power:RoadSpikes,-1000", ""},
         {"Power:RozuMine:2", "Power:RozuMine,1"},
         {"InstaTower:DartVezado,200", "InstaVezado:DartVezado,200,1"},
         {"InstaVezado:DartVezado,3x0,2#InstaVezado:DartVezado,30", "InstaVezado:DartVezado,300,2"},
@@ -36,7 +36,7 @@ TEST_F(Loot, TextIsReadAndWrittenBack) {
         {"DoubleCashMode#HeroBooster:1#BigQuorbsMode:#SmallQuorbsMode",
          "DoubleCashMode:#HeroBooster:#BigQuorbsMode:#SmallQuorbsMode:"},
         {"InstaRank:5#FullTowerUnlock#CollectionEvent:2", "InstaRank:5#FullTowerUnlock:#CollectionEvent:2"},
-        {"PowersPacks:1#InstaVezadoPacks:2#KnowledgePoints:-1", "PowersPacks:1#InstaVezadoPacks:2#KnowledgePoints:-1"},
+        {"PowersPacks:1#InstaVezadoPacks:2#KnowledgePoints:1", "PowersPacks:1#InstaVezadoPacks:2#KnowledgePoints:1"},
     };
     for (const auto& [text, written] : cases) {
         EXPECT_EQ(LootSet::Deserialize(text).Serialize(), written) << text;
