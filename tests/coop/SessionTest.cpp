@@ -137,6 +137,25 @@ TEST_F(Sessions, TheHostsLastListIsEverybodysMatch) {
     ExpectRoster({1, 2}, {1, 2});
 }
 
+TEST_F(Sessions, WhoComeAtTheSameMomentPlayThoughTheHostsConnectionBreaksAtTheStart) {
+    Gather(1);
+    P(1).isFrozen = true;  // he then greets both at once
+    std::vector<async::Task<>> joining;
+    while (Count() < 3) {
+        TestPlayer& guest = NewPlayer();
+        guest.Seat(Lobby::Join(guest.api, guest.Wanted(), P(1)->ID()));
+        joining.push_back(guest->Join());
+    }
+    loop.RunFor(0.1);
+    P(1).isFrozen = false;
+    for (const async::Task<>& task : joining) loop.Await(task);
+    ExpectRoster({1, 2, 3}, {1, 2, 3});
+
+    P(1)->Start();
+    proxy.Cut(1);
+    for (const int place : {2, 3}) loop.Await(P(place)->WaitForStarted());
+}
+
 TEST_F(Sessions, AnOwnerOfTheFirstSeatWhoComesAfterTheStartIsTurnedAway) {
     Gather(3);
     loop.Await(P(1)->Dispose());

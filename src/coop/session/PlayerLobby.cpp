@@ -16,7 +16,8 @@ namespace {
 using async::RealTime;
 using util::TimeSpan;
 
-// Seconds. Who hears of nobody for that long is alone in the lobby; who is not introduced to all cannot play.
+// Seconds. Who knows of no smaller number than his own after that long leads the lobby; who is not introduced to all
+// cannot play.
 constexpr double kTimeToBeAnswered = 5, kTimeToBeIntroduced = 10;
 constexpr TimeSpan kFailedCheck{-1}, kLongestLatency{10 * TimeSpan::kSecond};
 
@@ -54,9 +55,12 @@ bool PlayerLobby::IsInChain(int playerNumber) const { return std::ranges::count(
 void PlayerLobby::Update() {
     ReadIntroductions();
     const double now = RealTime();
-    if (askedToJoinAt_ && !hasJoined_ && now - *askedToJoinAt_ > kTimeToBeAnswered && !startHeardAt_ &&
-        players_.begin()->first == self_.playerNumber)
-        CompleteJoin();
+    if (asksAgainAt_ && now >= *asksAgainAt_ && !startHeardAt_) {
+        asksAgainAt_.reset();
+        if (hasJoined_) Introduce(KavuMessage::kEveryone);
+        else if (players_.begin()->first == self_.playerNumber) CompleteJoin();
+        else Join(false);
+    }
     if (startHeardAt_ && !IsStarted() && now - *startHeardAt_ > kTimeToBeIntroduced) isRefused_ = true;
     for (const auto& [playerNumber, end] : std::map(playersInReconnectLimbo_)) {
         if (now >= end) RemovePlayer(playerNumber);
@@ -69,7 +73,7 @@ void PlayerLobby::Update() {
 // while the seat was empty.
 void PlayerLobby::Join(bool hasCreatedLobby) {
     Introduce(KavuMessage::kEveryone);
-    askedToJoinAt_ = RealTime();
+    asksAgainAt_ = RealTime() + kTimeToBeAnswered;
     if (hasCreatedLobby) CompleteJoin();
 }
 
@@ -94,6 +98,7 @@ void PlayerLobby::Introduce(int onlyTo) { session_.Message(onlyTo, {ToInt(Codes:
 
 void PlayerLobby::CompleteJoin() {
     hasJoined_ = true;
+    asksAgainAt_.reset();
     PromoteNewAuthority();
     if (IsOwnAuthority()) PublishChain();
     PlayersChangedEvent.Raise(Players());
@@ -221,7 +226,9 @@ void PlayerLobby::ReceiveChainOfCommandMessage(const KavuMessage& message) {
     if (startHeardAt_ || !MayCommand(message.peerFrom)) return;
     chainOfCommand_ = std::move(chain);
     chainSender_ = message.peerFrom;
-    if (!hasJoined_ && IsInChain(self_.playerNumber)) CompleteJoin();
+    if (hasJoined_ || !IsInChain(self_.playerNumber)) return;
+    ReadIntroductions(true);  // else he might take himself for the authority, and ignore the start
+    if (Contains(chainSender_)) CompleteJoin();
 }
 
 // ---- the start ------------------------------------------------------------------------------------------------------
@@ -241,10 +248,14 @@ void PlayerLobby::AnnounceStart(int onlyTo) {
     session_.Message(onlyTo, {ToInt(Codes::start), Serialise(self_.playerNumber)});
 }
 
-// If the list of players has not come before this, the message is ignored. The authority sends both again when this
-// player introduces himself.
+// The message is ignored if the list of players has not come before it, or not from whom this player takes for the
+// authority. In case he is the one who errs, he introduces himself again: the authority then sends him both anew.
 void PlayerLobby::ReceiveStartMessage(const KavuMessage& message) {
-    if (startHeardAt_ || message.peerFrom != chainSender_ || !MayCommand(message.peerFrom)) return;
+    if (startHeardAt_) return;
+    if (message.peerFrom != chainSender_ || !MayCommand(message.peerFrom)) {
+        if (!asksAgainAt_) asksAgainAt_ = RealTime() + 1;  // when he has read all introductions
+        return;
+    }
     ReadIntroductions(true);
     startHeardAt_ = RealTime();
     if (IsInChain(self_.playerNumber)) BeginMatchOnceAllAreKnown();

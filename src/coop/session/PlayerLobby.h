@@ -96,7 +96,7 @@ private:
     std::vector<int> chainOfCommand_;
     int chainSender_ = 0;
     bool hasJoined_ = false, isRefused_ = false;
-    std::optional<double> askedToJoinAt_, startHeardAt_;
+    std::optional<double> asksAgainAt_, startHeardAt_;
 };
 
 }  // namespace coop
