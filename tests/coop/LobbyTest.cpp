@@ -57,6 +57,17 @@ TEST_F(Lobbies, QuickMatchFindsItsOwnBucketAndPassesOverWhatItCannotPlay) {
     EXPECT_EQ(cleo->ID(), ann->ID());
 }
 
+TEST_F(Lobbies, WhoSearchAtTheSameMomentMeet) {
+    std::vector<PendingLobby> searches;
+    while (Count() < 4) searches.push_back(QuickMatchOf(NewPlayer()));
+    std::map<std::string, int> players;  // of each lobby, which is for two
+    for (int place = 1; place <= 4; ++place) {
+        P(place).Seat(searches[place - 1]);
+        ++players[P(place)->ID()];
+    }
+    EXPECT_THAT(players, ElementsAre(testing::Pair(testing::_, 2), testing::Pair(testing::_, 2)));
+}
+
 TEST_F(Lobbies, ASearchWidensOverCompatibleDevices) {
     TestPlayer &ann = NewPlayer(), &ben = NewPlayer();
     for (TestPlayer* player : {&ann, &ben}) {

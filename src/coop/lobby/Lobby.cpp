@@ -56,10 +56,24 @@ Task<Seat> FindSeat(Api& zelk, WantedLobby parameters, Canceller canceller) {
 }
 
 Task<Seat> FindOrCreateSeat(Api& zelk, WantedLobby parameters, Canceller canceller) {
+    constexpr int kMostTries = 5;
     try {
         co_return co_await FindSeat(zelk, parameters, canceller);
     } catch (const ZelkLobby::NotFoundException&) {}
-    co_return co_await CreateSeat(zelk, parameters, canceller);
+    const Seat own = co_await CreateSeat(zelk, parameters, canceller);
+    // Others may have searched in vain at the same moment. The host offers the oldest lobby first, so there all meet.
+    for (int tries = 0; tries < kMostTries; ++tries) {
+        try {
+            const auto oldest = co_await zelk.Matchmaking.Find.Call(*parameters);
+            if (!oldest.Success || oldest.LobbyID == own->ID()) break;
+            const Seat seat = co_await TakeSeat(zelk, parameters, canceller, oldest.LobbyID);
+            co_await own->Leave();
+            co_return seat;
+        } catch (const InvalidRequestError&) {
+            // The oldest has filled up since.
+        } catch (const std::exception&) { break; }
+    }
+    co_return own;
 }
 
 void ThrowIfKnown(const InvalidRequestError& error) {
