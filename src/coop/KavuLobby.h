@@ -47,6 +47,7 @@ public:
     async::Task<> WaitTillDisposed();
     void SetNvts(LockstepMatch& bridge);
     bool IsStarted() const { return roster_.IsStarted(); }
+    bool IsRefused() const { return roster_.IsRefused(); }  // the match has begun without the local player
 
     bool IsPublic() const;
     void SetIsPublic(bool isPublic) { isDefinitelyPublic_ = isPublic; }

@@ -65,6 +65,7 @@ Routine CoopLobbyScreen::Run() {
         if (!kavuLobby->IsDisposed()) co_await StartLobbyCountdown(Timers().lobbyStartWaitTime);
     }
     if (UI::instance->IsLaunching()) co_return;
+    if (kavuLobby && kavuLobby->IsRefused()) ShowCoopMessage(GetText("CoopGameUnavailable"));
     co_await async::Until([] { return !Navigator::IsBusy(); });
     GoBackAScreen();
 }
