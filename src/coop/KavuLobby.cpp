@@ -250,6 +250,8 @@ void KavuLobby::OwnLatencyUpdated(const LatencyStats& stats) {
 
 Task<> KavuLobby::ReConnect() try {
     if (isDisposed_ || reconnectionInProgress_) co_return;
+    const bool isLeftAlone = IsStarted() && roster_.Players().size() == 1;
+    if (isLeftAlone) co_return Lobby->TxGI.Disconnect();  // he plays on without the relay
     reconnectionInProgress_.emplace();
     kicker_.OnOwnConnectionLost();
     const player::TimerSkuSettings& timers = settings_.timerSettings;

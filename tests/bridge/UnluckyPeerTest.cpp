@@ -98,6 +98,18 @@ TEST_F(UnluckyPeer, WhoseLineFallsSilentIsPromisedNoMoreTimeThanTheOthersWait) {
     EXPECT_GT(end, async::RealTime() - 8);
 }
 
+// The friend who has left may have run the host, and switches his machine off.
+TEST_F(UnluckyPeer, WhoIsLeftAlonePlaysOnWithoutARelay) {
+    Seat(2);
+    Begin(2);
+    Quit(2);
+    loop.RunFor(3);
+    proxy.Set(1, Fault::Down);
+    loop.RunFor(60);
+    EXPECT_THAT(P(1).events, testing::IsEmpty());
+    ExpectToGoOn({1});
+}
+
 TEST_F(UnluckyPeer, WhoBecomesTheHostWhileHeLoadsLetsHimselfInOnEveryPeer) {
     Seat(3);
     Start(3);

@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # mishaps.sh BIN: a public lobby that does not fill, a request that is not answered, a defeat with a continue and one with
-# a restart, a player who freezes, a host that is started anew. Minutes long, and no test.
+# a restart, a player who freezes, one who is left alone, a host that is started anew. Minutes long, and no test.
 bin=$1 profile=teammate
 source "$(dirname "$0")/table.sh"
 host
@@ -20,7 +20,7 @@ hurry ann
 say ann 'expect coopDefeat/home within 120'; look ann defeat
 say bob 'click coopDefeat/continueButton' 'click paymentPopup/ok'
 say ann 'expect no coopDefeat/home' 'wait 1' 'key Space' 'expect coopDefeat/home within 120'
-say bob 'expect no restartTimer within 13' 'click coopDefeat/retryButton' 'click titledOkCancelPopup/ok'
+say bob 'expect restartTimer' 'expect no restartTimer within 13' 'click coopDefeat/retryButton' 'click titledOkCancelPopup/ok'
 say ann 'expect no coopDefeat/home' 'wait 1'
 
 kill -STOP "${pid[bob]}"
@@ -30,6 +30,15 @@ kill -CONT "${pid[bob]}"
 say bob 'expect coopDisconnectDefeat/home within 60'; look bob cut-off
 say bob 'click coopDisconnectDefeat/home' 'expect HomeScreen within 30'
 
+# She is alone by now, and plays on without the host.
+meddle down 1
+say ann 'wait 40' 'click pauseButton' 'click homeButton' 'click titledOkCancelPopup/ok' 'expect HomeScreen within 30'
+meddle up 1
+
+for name in ann bob; do say $name 'click HomeScreen/Coop' 'expect CoopTypeSelectScreen'; done
+say ann 'click Create' 'click Two' 'click TownCentre' 'click Easy' 'click Standard' 'expect CoopLobbyScreen' 'wait 0.5'
+join bob "$(text ann txtGameCode)"
+say ann 'click readyButton' 'expect pauseButton within 60'
 kill -KILL "${pid[host]}"
 say ann 'expect syncingPopupMessageTxt within 10'
 serve
