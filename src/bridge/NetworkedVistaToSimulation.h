@@ -173,6 +173,7 @@ private:
     bool MayBegin();
     bool MayStep();
     bool LacksSignoff(int playerNumber) const;
+    PlayerSet SlowOnes() const;
     void ReportStandstill(PlayerSet missed, PlayerSet pausers);
     bool IsVoid(const Action& action) const;
     void DropExpired();

@@ -19,7 +19,7 @@ struct Standstill {
 class LockstepMatch : public async::Living {
 public:
     virtual std::optional<int> LastKnownStep(int playerNumber) const = 0;
-    virtual bool IsWaitingFor(int playerNumber) const = 0;  // for his sign-off, or for his vote
+    virtual bool IsWaitingFor(int playerNumber) const = 0;  // to sign off, to vote, or to end a long pause
     virtual Standstill GetStandstill() const = 0;
     virtual void Pause(int culpritPlayerNumber) = 0;
     virtual void Resume(int culpritPlayerNumber) = 0;

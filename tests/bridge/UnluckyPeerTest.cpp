@@ -53,6 +53,11 @@ const Mishap kMishaps[] = {
         match.loop.RunFor(10);
         match.Kill(1);
     }},
+    {"OneOfFourFreezesInAPauseOfHis", 4, {1, 2, 4}, [](UnluckyPeer& match) {
+        match.peers[3]->Pause(2);
+        match.loop.RunFor(2);
+        match.Freeze(3);
+    }},
     {"AJurorDropsBeforeHisVote", 3, {1, 2}, [](UnluckyPeer& match) {
         match.Freeze(3);
         match.loop.RunFor(22);
@@ -109,6 +114,38 @@ TEST_F(UnluckyPeer, WhoIsLeftAlonePlaysOnWithoutARelay) {
     EXPECT_THAT(P(1).events, testing::IsEmpty());
     ExpectToGoOn({1});
 }
+
+struct RestartDuringABreak : UnluckyPeer, testing::WithParamInterface<bool> {};
+
+// Player 2 has signed off the step of the restart, and drops before he can reach it. If player 3 is killed meanwhile,
+// player 2 never gets the steps that he still needs of him.
+TEST_P(RestartDuringABreak, WhoComesBackFollowsTheOthers) {
+    const bool isOneKilled = GetParam();
+    Seat(3);
+    Begin(3);
+    const int last = peers[1]->GetTime() + 100;
+    for (auto& [player, peer] : peers) {
+        P(player).afterUpdate.Add([&peer, last] {
+            if (peer->GetGeneration() == 0 && peer->GetTime() >= last) Inside(*peer).SetHealth(0), peer->Loose();
+        });
+    }
+    loop.RunFor(5);
+    peers[1]->Restart();
+    Freeze(3);
+    loop.RunFor(0.8);
+    proxy.Set(2, Fault::Swallow);
+    P(3).isFrozen = false;
+    ASSERT_TRUE(loop.RunUntil([&] { return peers[1]->GetGeneration() == 1 && peers[3]->GetGeneration() == 1; }, 5));
+    ASSERT_EQ(peers[2]->GetGeneration(), 0);
+    proxy.Set(2, Fault::Down);
+    if (isOneKilled) Kill(3);
+    loop.RunFor(20);
+    proxy.Set(2, Fault::None);
+    loop.RunFor(40);
+    disagreements.clear();  // the lives went in a frame, not at a step
+    ExpectToGoOn(isOneKilled ? std::vector{1, 2} : std::vector{1, 2, 3});
+}
+INSTANTIATE_TEST_SUITE_P(Of, RestartDuringABreak, testing::Bool());
 
 TEST_F(UnluckyPeer, WhoBecomesTheHostWhileHeLoadsLetsHimselfInOnEveryPeer) {
     Seat(3);

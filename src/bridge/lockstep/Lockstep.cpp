@@ -260,7 +260,8 @@ bool Networked::MayStep() {
     int furthest = -1;
     PlayerSet missed, pausers;
     for (const auto& [id, peer] : peers_) {
-        furthest = Max(furthest, peer.lastKnownStep);
+        const bool isGenerationAhead = senders_.Find(id)->generation > generation_;
+        furthest = Max(furthest, isGenerationAhead ? INT32_MAX : peer.lastKnownStep);
         missed[id] = LacksSignoff(id);
         pausers[id] = peer.paused && !leaving_[id];
     }
@@ -280,7 +281,7 @@ bool Networked::LacksSignoff(int playerNumber) const {
 }
 
 bool Networked::IsWaitingFor(int playerNumber) const {
-    return LacksSignoff(playerNumber) || standstill_.undecided[playerNumber];
+    return LacksSignoff(playerNumber) || standstill_.undecided[playerNumber] || SlowOnes()[playerNumber];
 }
 
 // While this peer does not run the match, nobody is holding it up.
@@ -289,15 +290,20 @@ coop::Standstill Networked::GetStandstill() const {
     return now_ - lastTriedAt_ < kLongestTick ? standstill_ : coop::Standstill();
 }
 
-// Tells the session which player the match waits for. A player who pauses the match for far too long counts as the one
-// who lags: he might never end the pause. If this peer has voted to remove the one who holds up the match, it waits for
-// those who have not voted yet.
+// A player who pauses the match for far too long counts as the one who lags: he might never end the pause.
+PlayerSet Networked::SlowOnes() const {
+    constexpr double kLongestIdlePause = 15;  // seconds
+    return now_ - idlePauseSince_ > kLongestIdlePause ? standstill_.pausers : standstill_.awaited;
+}
+
+// Tells the session which player the match waits for. If this peer has voted to remove the one who holds up the match,
+// it waits for those who have not voted yet.
 void Networked::ReportStandstill(PlayerSet missed, PlayerSet pausers) {
-    constexpr double kLongestIdlePause = 15, kTimeToVote = 10;  // seconds
+    constexpr double kTimeToVote = 10;  // seconds
     standstill_ = {.awaited = missed & ~accused_, .pausers = pausers & ~accused_};
     if (now_ - lastStepAt_ > kTimeToVote) standstill_.undecided = UndecidedAbout((missed | pausers) & accused_);
 
-    const PlayerSet slow = now_ - idlePauseSince_ > kLongestIdlePause ? standstill_.pausers : standstill_.awaited;
+    const PlayerSet slow = SlowOnes();
     for (const auto& [id, peer] : peers_) {
         if (slow[id]) return network_.WaitingForPlayer(id, steering_.BaseSpeed() > 1 ? 1 : 3);
     }

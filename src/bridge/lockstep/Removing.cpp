@@ -41,13 +41,14 @@ void Networked::BootSelf(const std::string& reason) {
 // ---- before the votes run -------------------------------------------------------------------------------------------
 
 // Counts the votes that are still to run. They may be for steps that the accused holds up, so nobody waits for him once
-// all votes are in. A vote for a step far ahead would put off his leaving for ever, and does not count.
+// all votes are in. A vote for a step far ahead would put off his leaving for ever, and does not count. One of a later
+// generation does: its maker has restarted, and this peer may need it to get there too.
 void Networked::ForeseeVerdicts() {
     foreseenVotes_ = votes_;
     for (const Action& action : actions_) {
         const auto* leave = action.As<PeerLeaveAction>();
-        if (leave && action.generation <= generation_ && action.step - kAmpleSteps <= GetTime())
-            foreseenVotes_.Cast(action.peer, leave->peerId);
+        const bool isSoon = action.generation > generation_ || action.step - kAmpleSteps <= GetTime();
+        if (leave && isSoon) foreseenVotes_.Cast(action.peer, leave->peerId);
     }
     leaving_.reset();
     for (const Votes::Verdict& verdict : foreseenVotes_.Verdicts()) {

@@ -286,7 +286,8 @@ Task<> LobbyKicker::RunPause(int culprit, Canceller canceller) {
 }
 
 Task<bool> LobbyKicker::WaitForCulprit(int culprit, Canceller canceller) {
-    constexpr double kTimeToCatchUp = 2;  // seconds, for one who has only been waiting for the dropped one
+    // Seconds, for one who has only been waiting for the dropped one. He may need five to give that one up himself.
+    constexpr double kTimeToCatchUp = 10;
     const auto stepOfCulprit = [&] { return nvts_ ? nvts_->LastKnownStep(culprit) : std::nullopt; };
     const std::optional<int> startStep = stepOfCulprit();
     // The pause stops the culprit as well. If he had caught up before it began, he has no step left to make, so his
