@@ -296,7 +296,6 @@ void InGame::ShowSelectedUpgradeTree() {
 
 void InGame::ShowUpgradeTree(const models::TowerModel& towerModel, bool doubleTapTowerPanel) {
     if (LevelUpScreen::instance->playingLevelUp) return;  // a long press has run into it
-    im->CancelAllPlacementActions();
     TowerHandle tower = doubleTapTowerPanel ? nullptr : im->SelectedTower();
     if (tower && (tower->Def()->isSubTower || tower->Def()->isPowerTower)) tower = nullptr;
     const models::TowerModel& shown = tower ? *tower->Def() : towerModel;
