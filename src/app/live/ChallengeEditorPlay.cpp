@@ -13,6 +13,7 @@
 #include "player/MapSaveDataModel.h"
 #include "player/events/ChallengeCode.h"
 #include "player/events/ChallengeEditing.h"
+#include "services/Context.h"
 #include "widgets/popups/PopupScreen.h"
 #include "widgets/screens/Frame.h"
 #include "widgets/screens/WallAndHeader.h"
@@ -55,7 +56,7 @@ DEFINE_COMPONENT(ChallengeEditorMain) { FIELDS(createBtn, playBtn); }
 
 DEFINE_COMPONENT(ChallengeEditorPlay) {
     FIELDS(sheet, createOnly, playOnly, buttons, nothingLoaded, shareLockedPanel, playBtn, continueBtn, shareBtn);
-    FIELDS(loadedCode, codePanel, codeWheel, copied, codeInput, codeBackBtn, goBtn, copyBtn, submitBtn);
+    FIELDS(loadedCode, codePanel, codeHint, codeWheel, copied, codeInput, codeBackBtn, goBtn, copyBtn, submitBtn);
     FIELDS(submissionForm, formWheel, difficultyToggles, anonymousToggle, formBackBtn, formSubmitBtn);
     OPTIONAL_FIELDS(isRaceToggle);
     ACTION(Play);
@@ -80,6 +81,8 @@ void ChallengeEditorPlay::Open(bool isCreating) {
     creationMode = isCreating;
     for (const Weak<Object>& group : createOnly) group->SetActive(creationMode);
     for (const Weak<Object>& group : playOnly) group->SetActive(!creationMode);
+    const char* hint = creationMode ? "EditorCodeGive" : "EditorCodeAsk";
+    codeHint->SetKey(Context().online.HasSharedHost() ? hint : "CoopNeedsServer");
     codeInput->readOnly = creationMode;
     Listen(codeInput->onSubmit, &ChallengeEditorPlay::LoadChallengeClicked);
     Listen(codeInput->onCancel, &ChallengeEditorPlay::CodePanelBack);

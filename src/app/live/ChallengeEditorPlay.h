@@ -67,7 +67,7 @@ private:
     std::vector<Weak<Object>> createOnly, playOnly;
     Weak<Object> buttons, nothingLoaded, shareLockedPanel;
     Weak<Button> playBtn, continueBtn, shareBtn;
-    Weak<Label> loadedCode;
+    Weak<Label> loadedCode, codeHint;
     Weak<Toggle> isRaceToggle;  // for developers, who try out a race with it
 
     Weak<Object> codePanel, codeWheel, copied;
