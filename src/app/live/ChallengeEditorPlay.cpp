@@ -81,8 +81,8 @@ void ChallengeEditorPlay::Open(bool isCreating) {
     creationMode = isCreating;
     for (const Weak<Object>& group : createOnly) group->SetActive(creationMode);
     for (const Weak<Object>& group : playOnly) group->SetActive(!creationMode);
-    const char* hint = creationMode ? "EditorCodeGive" : "EditorCodeAsk";
-    codeHint->SetKey(Context().online.HasSharedHost() ? hint : "CoopNeedsServer");
+    const char* whatToDoWithIt = Context().online.HasSharedHost() ? "EditorCodeGive" : "CoopNeedsServer";
+    codeHint->SetKey(creationMode ? whatToDoWithIt : "EditorCodeAsk");
     codeInput->readOnly = creationMode;
     Listen(codeInput->onSubmit, &ChallengeEditorPlay::LoadChallengeClicked);
     Listen(codeInput->onCancel, &ChallengeEditorPlay::CodePanelBack);
