@@ -319,7 +319,10 @@ Task<> Player::resolveSyncConflict(services::StorageModel answer) {
     const async::Weak<Player> self = this;
     conflict.ResolveWithLocal = [self] { return self->ResolveWithLocal(); };
     conflict.ResolveWithRemote = [self, answer] { return self->ResolveWithRemote(answer); };
+    co_await Ask(conflict);
+}
 
+Task<> Player::Ask(DataConflictException conflict) {
     if (DataConflictEvent.empty()) {
         logger_->Log(INFO, "Player:: -> unhandled DataConflictEvent");
         throw std::runtime_error("Player:: -> unhandled DataConflictEvent");

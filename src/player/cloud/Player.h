@@ -53,6 +53,7 @@ public:
     void LoseAccount(const std::string& id);  // this game is no longer that account's
     std::shared_ptr<ProfileModel> Read(const services::StorageModel& copy) const;   // null if there is none to be read
     void GoOnFrom(const std::string& account, const services::StorageModel& copy);  // the next sync replaces it
+    async::Task<> Ask(DataConflictException conflict);                              // over when he has chosen
     void startAutoSyncing();
 
     // These throw std::logic_error once it is deactivated, and Save also when the disk refuses. Without an account the

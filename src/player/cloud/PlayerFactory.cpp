@@ -60,10 +60,6 @@ async::Task<std::shared_ptr<KavuPlayer>> PlayerFactory::createAndSyncPlayer(Conf
                                                                             std::optional<Identity> identityToLoad) {
     const std::shared_ptr<KavuPlayer> player = createPlayer(identityToLoad);
     player->DataConflictEvent.push_back(conflictResolver);
-    player->ZelkAccountController->loadNewZelkAccountEvent.push_back(
-        [this, conflictResolver, &player = *player](const auto& account) {
-            return LogIn(player, account, conflictResolver);
-        });
     if (player->Data) context_.events.gathering.Raise(*player);
     try {
         co_await player->Sync();
@@ -92,11 +88,13 @@ std::shared_ptr<KavuPlayer> PlayerFactory::createPlayer(const std::optional<Iden
 
     const auto player = std::make_shared<KavuPlayer>(context_);
     player->Initialise(zelk_, options_, LoadData(fileID), std::move(identityFile));
+    player->ZelkAccountController->loadNewZelkAccountEvent.push_back(
+        [this, &player = *player](const auto& account) { return LogIn(player, account); });
     player->Logger().SetParent(&Logger);
     return player;
 }
 
-async::Task<> PlayerFactory::LogIn(async::Weak<KavuPlayer> player, Account account, ConflictHandler ask) {
+async::Task<> PlayerFactory::LogIn(async::Weak<KavuPlayer> player, Account account) {
     const util::Guid open = index_.OpenGame();
     util::Guid game = open;
     try {
@@ -107,7 +105,7 @@ async::Task<> PlayerFactory::LogIn(async::Weak<KavuPlayer> player, Account accou
         } else {
             game = co_await FindGameOf(account->ID);
             if (game == open && !LoadSharedCopies(open).Content->Contains(account->ID) &&
-                !co_await IsHis(player, account->ID, copy, ask))
+                !co_await IsHis(player, account->ID, copy))
                 game = util::Guid::New();
         }
         if (game != open) co_return RestartWith(game, *account, copy);
@@ -121,8 +119,8 @@ async::Task<> PlayerFactory::LogIn(async::Weak<KavuPlayer> player, Account accou
 }
 
 // The open game is no account's yet, so only he knows. He is not asked while there is little to lose.
-async::Task<bool> PlayerFactory::IsHis(async::Weak<KavuPlayer> player, std::string account, services::StorageModel copy,
-                                       ConflictHandler ask) {
+async::Task<bool> PlayerFactory::IsHis(async::Weak<KavuPlayer> player, std::string account,
+                                       services::StorageModel copy) {
     const std::shared_ptr<ProfileModel> elsewhere = player->Read(copy);
     if (!IsPlayed(player->Data)) co_return true;
     if (IsOfBeginner(player->Data)) co_return !IsPlayed(elsewhere);
@@ -138,7 +136,7 @@ async::Task<bool> PlayerFactory::IsHis(async::Weak<KavuPlayer> player, std::stri
         *isHis = false;
         return async::Task<std::shared_ptr<ProfileModel>>::Resolved(elsewhere);
     };
-    co_await ask(question);
+    co_await player->Ask(question);
     if (*isHis) player->GoOnFrom(account, copy);
     co_return *isHis;
 }

@@ -44,9 +44,8 @@ private:
     async::Task<std::shared_ptr<KavuPlayer>> createAndSyncPlayer(ConflictHandler conflictResolver,
                                                                  std::optional<services::Identity> identityToLoad);
     std::shared_ptr<KavuPlayer> createPlayer(const std::optional<services::Identity>& identityToLoad);
-    async::Task<> LogIn(async::Weak<KavuPlayer> player, Account account, ConflictHandler ask);
-    async::Task<bool> IsHis(async::Weak<KavuPlayer> player, std::string account, services::StorageModel copy,
-                            ConflictHandler ask);
+    async::Task<> LogIn(async::Weak<KavuPlayer> player, Account account);
+    async::Task<bool> IsHis(async::Weak<KavuPlayer> player, std::string account, services::StorageModel copy);
     async::Task<util::Guid> FindGameOf(std::string account) const;
     async::Task<services::Named<services::UserModel>> OtherAccountsOf(util::Guid game, std::string account) const;
     void RestartWith(util::Guid game, const services::ZelkAccount& account, const services::StorageModel& copy);
