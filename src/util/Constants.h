@@ -40,7 +40,6 @@ struct Constants {
     static constexpr float fastFowardTimeScale = 3;
     static constexpr bool nonMatchingUpdate = false;
 
-    static constexpr int tutorialRounds = 10;
     static constexpr int pathCount = 3;
     static constexpr int tierCount = 5;
     static constexpr int bottomTowerSpaces = 7;

@@ -20,14 +20,13 @@
 #include "models/towers/TowerModel.h"
 #include "player/KavuPlayer.h"
 #include "simulation/track/Map.h"
-#include "util/Constants.h"
 #include "util/TextFormat.h"
 #include "widgets/popups/PopupScreen.h"
 
 namespace app {
 namespace {
 
-constexpr int kLastRound = util::Constants::tutorialRounds - 1;
+constexpr int kLastRound = 9;  // from 0
 constexpr int kIntroFrames = 12;
 constexpr double kStartingCash = 650, kUpgradeCash = 150, kHeroCash = 700, kRetryCash = 200;
 constexpr int kReward = 100;
