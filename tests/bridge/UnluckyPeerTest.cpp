@@ -19,6 +19,15 @@ struct UnluckyPeer : RelayedMatch {
         proxy.Set(player, Fault::Down);
     }
     void Quit(int player) { P(player)->Dispose(); }
+    // All at the same step. The lives go in a frame, so the matches disagree until the next one.
+    void LoseSoon() {
+        const int last = peers[1]->GetTime() + 100;
+        for (auto& [player, peer] : peers) {
+            P(player).afterUpdate.Add([&peer, last] {
+                if (peer->GetGeneration() == 0 && peer->GetTime() >= last) Inside(*peer).SetHealth(0), peer->Loose();
+            });
+        }
+    }
 };
 
 // ---- going ----------------------------------------------------------------------------------------------------------
@@ -123,12 +132,7 @@ TEST_P(RestartDuringABreak, WhoComesBackFollowsTheOthers) {
     const bool isOneKilled = GetParam();
     Seat(3);
     Begin(3);
-    const int last = peers[1]->GetTime() + 100;
-    for (auto& [player, peer] : peers) {
-        P(player).afterUpdate.Add([&peer, last] {
-            if (peer->GetGeneration() == 0 && peer->GetTime() >= last) Inside(*peer).SetHealth(0), peer->Loose();
-        });
-    }
+    LoseSoon();
     loop.RunFor(5);
     peers[1]->Restart();
     Freeze(3);
@@ -142,7 +146,7 @@ TEST_P(RestartDuringABreak, WhoComesBackFollowsTheOthers) {
     loop.RunFor(20);
     proxy.Set(2, Fault::None);
     loop.RunFor(40);
-    disagreements.clear();  // the lives went in a frame, not at a step
+    disagreements.clear();  // of the defeat
     ExpectToGoOn(isOneKilled ? std::vector{1, 2} : std::vector{1, 2, 3});
 }
 INSTANTIATE_TEST_SUITE_P(Of, RestartDuringABreak, testing::Bool());
@@ -165,12 +169,7 @@ TEST_F(UnluckyPeer, WhoBecomesTheHostWhileHeLoadsLetsHimselfInOnEveryPeer) {
 TEST_F(UnluckyPeer, AHostWhoFreezesAtTheDefeatDoesNotKeepTheOthersFromRestarting) {
     Seat(3);
     Begin(3);
-    const int last = peers[1]->GetTime() + 100;
-    for (auto& [player, peer] : peers) {
-        P(player).afterUpdate.Add([&peer, last] {
-            if (peer->GetGeneration() == 0 && peer->GetTime() >= last) Inside(*peer).SetHealth(0), peer->Loose();
-        });
-    }
+    LoseSoon();
     bool isDefeated = false;
     peers[3]->OnLoose.Add([&] { isDefeated = true; });
     P(3)->Broadcast({coop::ToInt(coop::Codes::freeplay), coop::Serialise(3)});  // there had been a victory
@@ -180,7 +179,7 @@ TEST_F(UnluckyPeer, AHostWhoFreezesAtTheDefeatDoesNotKeepTheOthersFromRestarting
     loop.RunFor(2);
     peers[3]->Restart();
     ASSERT_TRUE(loop.RunUntil([&] { return peers[2]->GetGeneration() == 1; }, 40));
-    disagreements.clear();  // the lives went in a frame, not at a step
+    disagreements.clear();  // of the defeat
     ExpectToGoOn({2, 3});
     EXPECT_FALSE(P(2)->HasChosenFreeplay(3));
 }
