@@ -35,8 +35,12 @@ Key KeyOf(const SDL_Keysym& symbol) {
     if (place >= SDL_SCANCODE_1 && place <= SDL_SCANCODE_9) return After(Key::Alpha1, place - SDL_SCANCODE_1);
     if (place == SDL_SCANCODE_0) return Key::Alpha0;
 
-    const SDL_Keycode code = symbol.sym;
+    SDL_Keycode code = symbol.sym;
     if (code >= SDLK_a && code <= SDLK_z) return After(Key::A, code - SDLK_a);
+    // Where "[" takes a second key, as on a German keyboard, so do other signs: there they go by their place as well.
+    if (place >= SDL_SCANCODE_MINUS && place <= SDL_SCANCODE_SLASH &&
+        SDL_GetScancodeFromKey(SDLK_LEFTBRACKET) == SDL_SCANCODE_UNKNOWN)
+        code = R"(-=[]\#;'`,./)"[place - SDL_SCANCODE_MINUS];
     if (code >= SDLK_F1 && code <= SDLK_F12) return After(Key::F1, code - SDLK_F1);
     if (code >= SDLK_KP_1 && code <= SDLK_KP_9) return After(Key::Keypad1, code - SDLK_KP_1);
     for (const auto& [known, key] : kKeys) {
