@@ -242,6 +242,10 @@ private:
 }  // namespace
 
 int RunWebViewWindow() {
+    // No proxy reaches a host on this machine. Where one is set, the toolkit would ask it even for that.
+    const char* others = g_getenv("no_proxy");
+    if (!others) others = g_getenv("NO_PROXY");  // which the toolkit reads only without the other
+    g_setenv("no_proxy", (std::string("127.0.0.1,localhost,[::1],") + (others ? others : "")).c_str(), true);
     gdk_set_allowed_backends("x11,*");
     if (!gtk_init_check(nullptr, nullptr)) {
         Say({"error", "0", "there is no display to show the page on"});
