@@ -95,8 +95,6 @@ PlayerFactory::ConflictHandler PlayerService::GetDataConflictResolveHandler() {
 }
 
 async::Task<> PlayerService::ResolveConflict(DataConflictException conflict) {
-    // Who takes a new account in the settings backs up the game that he plays.
-    if (conflict.IsNewAccount && NeedToReloadAfterNewData) co_return co_await conflict.ResolveWithLocal();
     if (!GetDataConflictResolver) {
         Logger().Log(LogLevel::INFO, "PlayerService:: no data conflict resolver set - throwing conflict");
         throw conflict;

@@ -17,7 +17,6 @@ public:
     std::shared_ptr<const ProfileModel> LocalData;
     std::shared_ptr<const ProfileModel> RemoteData;  // null when the cloud's copy is empty or cannot be read
     bool AsksWhose = false;                          // he logs in here for the first time, and may be a visitor
-    bool IsNewAccount = false;                       // there is no game in it yet
     util::Delegate<async::Task<>()> ResolveWithLocal;
     // Without RemoteData this is refused, unless it AsksWhose.
     util::Delegate<async::Task<std::shared_ptr<ProfileModel>>()> ResolveWithRemote;

@@ -128,7 +128,6 @@ async::Task<bool> PlayerFactory::IsHis(async::Weak<KavuPlayer> player, std::stri
     const auto isHis = std::make_shared<bool>(true);
     DataConflictException question;
     question.AsksWhose = true;
-    question.IsNewAccount = copy.data.empty();
     question.LocalData = player->Data;
     if (IsPlayed(elsewhere)) question.RemoteData = elsewhere;
     question.ResolveWithLocal = [] { return async::Task<>::Resolved(); };

@@ -426,7 +426,6 @@ TEST_F(Cloud, ALogInNeverReplacesAnUnreadableCloudCopyUnasked) {
     PutInCloud("bm8gc2F2ZSBhdCBhbGw=", strangersId);
     KavuPlayer& player = desk.Start();
     AskAboutConflicts(*desk.service);
-    desk.service->NeedToReloadAfterNewData = true;  // he is in the settings
     SaveMoney(player, 2);
     const Task<> login = LogIn(player);
     EXPECT_TRUE(ConflictComes(5));

@@ -19,6 +19,7 @@ click backupButton
 expect WebviewBackground within 30
 key Escape    # leaves the screen below as it is
 page "createTab.click(); displayName.value='Ann'; $signIn"
+click useLocal within 30
 wait 2
 page "back.click()"
 expect no WebviewBackground

@@ -25,6 +25,7 @@ click HomeScreen/Settings within 20
 click backupButton
 expect WebviewBackground within 30
 page "createTab.click(); displayName.value='Ann'; $signIn"
+click useLocal within 30
 wait 2
 page "back.click()"
 expect no WebviewBackground
