@@ -53,6 +53,7 @@ TEST(RaceScores, AnyMetadataGivesARow) {
     EXPECT_THAT(badges("Ann,9,-1,x,99999999999,1,1,1,0,0"), ElementsAre(Count{DoubleGold, 1}, Count{GoldSilver, 1}));
     EXPECT_THAT(badges("Ann,Bo,9,1,1,1,1,1,1,1,1"), IsEmpty());
     EXPECT_EQ(races::Racer::FromMetadata("").name, "");
+    EXPECT_EQ(races::Racer::FromMetadata("Vera Müller,9").name, "Vera Müller");
 }
 
 constexpr std::int64_t kMinute = 60'000, kDay = 24 * 60 * kMinute;

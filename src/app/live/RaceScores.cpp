@@ -76,7 +76,7 @@ int PercentOfTier(RaceBadgeType tier) { return kPercentOfTier.at(static_cast<int
 Racer Racer::FromMetadata(std::string_view metadata) {
     const std::vector<util::Text> fields = util::CommaSeperatedListToStringArray(metadata);
     Racer racer;
-    if (!fields.empty()) racer.name = fields[0].View();
+    racer.name = metadata.substr(0, metadata.find(','));  // whose blanks the fields have lost
     if (fields.size() != kFieldsBeforeBadges + kBadgeKinds) return racer;
 
     BadgeCounts counts{};
