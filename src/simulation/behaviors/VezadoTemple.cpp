@@ -22,6 +22,7 @@
 #include "simulation/show/Effects.h"
 #include "simulation/space/DisplayBehavior.h"
 #include "simulation/towers/TowerManager.h"
+#include "simulation/track/Map.h"
 #include "simulation/weapons/Weapon.h"
 
 namespace simulation {
@@ -117,6 +118,26 @@ void VezadoTemple::OnDestroy() {
 
 // ---- the sacrifice --------------------------------------------------------------------------------------------------
 
+// Whether the tower stands on a deck of the other's, or on the ice around it.
+static bool HasBroughtGroundOf(Tower& other, Tower& tower) {
+    const Vector2 at = tower.Position().ToVector2();
+    if (other.createdAt >= tower.createdAt) return false;
+    if (const auto* deck = other.entity->GetBehavior<AddMakeshiftArea>())
+        return deck->addedArea && deck->addedArea->IsPointInside(at);
+    const auto* ice = other.entity->GetBehavior<FreezeNearbyWater>();
+    return ice && other.Position().DistanceSquared2(at) < Math::Pow2(ice->Definition().radius) &&
+           tower.Sim().map->GetAreaAt(at) == AreaType::water &&
+           !tower.Definition().IsTowerPlaceableInAreaType(AreaType::water);
+}
+
+// One may stand on the ice of another that is itself on a deck.
+static bool Carries(Tower& other, Tower& tower) {
+    if (HasBroughtGroundOf(other, tower)) return true;
+    for (Tower& between : tower.Factory().GetUncast<Tower>())
+        if (HasBroughtGroundOf(between, tower) && Carries(other, between)) return true;
+    return false;
+}
+
 void VezadoTemple::StartSacrifice() {
     const int now = Sim().time.elapsed;
     if (now == lastSacrificed_) return;
@@ -134,8 +155,14 @@ void VezadoTemple::StartSacrifice() {
     if (Definition().checkForThereCanOnlyBeOne && Sim().model->gameMode != ModeType::Sandbox && IsWorthy()) {
         if (FindTwins(sacrificed).AreThere()) isTurningDark_ = true;
     }
-    for (const Handle<Tower>& other : sacrificed)
-        if (other) Take(*other.Get());  // some leave with the one that made them
+    // The latest first: with the ground that another has brought along, they would be sold.
+    std::ranges::stable_sort(sacrificed, std::greater(), [](const Handle<Tower>& other) { return other->createdAt; });
+    for (const Handle<Tower>& other : sacrificed) {
+        if (!other) continue;  // some leave with the one that made them
+        for (Tower& hero : Factory().GetUncast<Tower>())
+            if (hero.entity->GetBehavior<Hero>() && Carries(*other.Get(), hero)) SellHero(hero);
+        Take(*other.Get());
+    }
 
     Animate(Definition().upgradeAnimation);
     PlayEffect(Definition().effectModel.Get(), tower->Position());
@@ -154,7 +181,7 @@ void VezadoTemple::CollectTowers(std::vector<Handle<Tower>>& sacrificed, Sacrifi
     const ScratchList<Tower*> near;
     Sim().towerManager->GetTowersInRange(tower->Position().ToVector2(), radius, *near);
     for (Tower* other : *near) {
-        if (other == tower || other->IsDestroyed()) continue;
+        if (other == tower || other->IsDestroyed() || Carries(*other, *tower)) continue;
         if (other->entity->GetBehavior<Hero>()) {
             const bool isOnTemple =
                 other->Position().DistanceSquared2(tower->Position()) < tower->Definition().radiusSquared;

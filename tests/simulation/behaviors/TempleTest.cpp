@@ -2,12 +2,14 @@
 
 #include "models/display/DisplayModels.h"
 #include "models/emissions/EmissionModels.h"
+#include "models/towers/FootprintModels.h"
 #include "models/towers/SpecialTowerModels.h"
 #include "models/towers/TowerLifeModels.h"
 #include "models/towers/TowerMutatorModels.h"
 #include "simulation/attacks/Attacks.h"
 #include "simulation/behaviors/VezadoTemple.h"
 #include "simulation/match/TowerInventory.h"
+#include "simulation/track/Map.h"
 #include "simulation/weapons/Weapon.h"
 
 namespace simulation {
@@ -126,6 +128,35 @@ TEST_F(Temples, AHeroUnderTheTempleIsSoldAndComesBackAtHisLevel) {
     EXPECT_TRUE(beside);
     EXPECT_NEAR(match.sim.GetCash(-1) - cash, 700, 0.01);
     EXPECT_EQ((*match.sim.heroOverride.Find("Quintzo"))->tiers[0], 3);
+}
+
+// All on a lake. The temple is on the ice of a tower on a deck; a gift and a hero are on another deck.
+TEST_F(Temples, WhatCarriesTheTempleStaysAndNobodyIsPaidForWhoStandsOnAGift) {
+    match.sim.map->CreateArea(*Ground("Lake", AreaType::water, {{-150, 20}, {150, 116}}));
+    const auto place = [&](TowerModel& definition, Vector2 at) {
+        match.Run();
+        return Handle<Tower>(&match.Place(definition, at));
+    };
+    const auto boat = TowerWith("VezadoVevizodav", {Make<AddMakeshiftAreaModel>("Deck", [](AddMakeshiftAreaModel& m) {
+                                    m.points = {{-9, -9, 5}, {9, -9, 5}, {9, 9, 5}, {-9, 9, 5}};
+                                    m.newAreaType = AreaType::land;
+                                    m.destroyTowersOnAreaWhenSold = true;
+                                })});
+    boat->placeableArea = {"Water"};
+    const auto ice = TowerWith("Ice", {Make<FreezeNearbyWaterModel>("", [](auto& m) { m.radius = 30; })});
+    const auto hero = TowerWith("Quintzo", {Make<HeroModel>("")});
+    const Handle<Tower> carrier = place(*boat, {0, 60}), onDeck = place(*ice, {0, 60});
+    const Handle<Tower> other = place(*boat, {40, 60}), gift = place(*TowerOf("Gift"), {35, 60});
+    const Handle<Tower> onGift = place(*hero, {45, 60});
+    gift->worth = 500;
+    match.Run();
+    const Handle<Tower> tower = &PlaceSuper({3, 0, 0}, {0, 40});
+    const double cash = match.sim.GetCash(-1);
+    Upgrade(*tower.Get(), *Temple("Temple", 1, {}));
+    EXPECT_TRUE(tower && carrier && onDeck);
+    EXPECT_FALSE(other || gift || onGift);
+    EXPECT_EQ(match.sim.GetCash(-1), cash);
+    EXPECT_TRUE(match.sim.heroOverride.Find("Quintzo"));
 }
 
 TEST_F(Temples, ASavedTempleHasBothSacrificesBack) {
