@@ -1,8 +1,11 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "app/boot/AnimatedScene.h"
+#include "app/game/TimeManager.h"
+#include "widgets/screens/Frame.h"
 
 namespace player {
 class DataConflictException;
@@ -36,6 +39,8 @@ private:
     DataDisplay LocalDataDisplay, RemoteDataDisplay;
     Weak<Button> useRemote;
     Weak<Label> title, body;
+    std::optional<Frame::EscapeLock> escapeLock;
+    std::optional<TimeManager::Hold> matchHold;
 };
 
 }  // namespace app

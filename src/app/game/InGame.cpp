@@ -28,6 +28,7 @@
 #include "app/menus/UiScreen.h"
 #include "app/progression/AnalyticsManager.h"
 #include "app/progression/LevelUpScreen.h"
+#include "app/progression/RewardsScreen.h"
 #include "app/progression/UpgradeScreen.h"
 #include "async/Loop.h"
 #include "bridge/NetworkedVistaToSimulation.h"
@@ -132,7 +133,7 @@ bool InGame::IsHeldByScreen() const {
 
 bool InGame::IsCovered() const {
     return IsHeldByScreen() || ScreenTransition::TopScreen() || ScreenTransition::InTransition() ||
-           DebugValueScreen::instance->IsOpen();
+           DebugValueScreen::instance->IsOpen() || TimeManager::IsHeld() || RewardsScreen::showingRewards();
 }
 
 // A tower that is dragged out of the shop appears only well above it.

@@ -20,7 +20,7 @@ void TimeManager::ResetNow() {
 void TimeManager::Update() {
     if (!InGame::Simulation()) return;
     bridge::MatchSpeed& speed = Bridge().speed;
-    const bool isStopped = gamePaused && !Bridge().IsCoop();
+    const bool isStopped = (gamePaused || IsHeld()) && !Bridge().IsCoop();
     const bool isFast = speed.fastForward && !inBetweenRounds;
     const float rate = isFast ? util::Constants::fastFowardTimeScale : util::Constants::regularTimeScale;
     speed.timeScaleWithoutNetwork = isStopped ? 0 : rate;

@@ -14,11 +14,22 @@ public:
     static inline bool gamePaused = false;       // a co-op match runs on all the same
     static inline bool debugStep = false;        // one frame, then the clock stops
 
+    // As long as one of these lives, the match stands still: a question that has nothing to do with it lies over it.
+    class [[nodiscard]] Hold {
+    public:
+        Hold() { ++holds_; }
+        Hold(const Hold&) = delete;
+        ~Hold() { --holds_; }
+    };
+    static bool IsHeld() { return holds_ > 0; }
+
     static bool FastForwardActive();
     static void ResetNow();
 
 private:
     void Update() override;
+
+    static inline int holds_ = 0;
 };
 
 }  // namespace app

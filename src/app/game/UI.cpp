@@ -7,7 +7,6 @@
 #include "app/hud/ShopMenu.h"
 #include "app/progression/AnalyticsManager.h"
 #include "app/progression/LevelUpScreen.h"
-#include "app/progression/RewardsScreen.h"
 #include "async/Loop.h"
 #include "bridge/FrameTicks.h"
 #include "bridge/NetworkedVistaToSimulation.h"
@@ -154,7 +153,6 @@ bool UI::IsMapCompletionAndRewardsAllowed() const {
 // The tutorial's first rounds wait for the player by themselves.
 void UI::AttemptToPauseGame() {
     if (!simulationReady || !vistaToSimulation->HasGameStarted() || InGame::ClockStopped()) return;
-    if (RewardsScreen::showingRewards()) return;
     if (InGame::IsTutorialRunning() && vistaToSimulation->GetCurrentRound() <= 2) return;
     if (!InGame::instance->IsCovered()) PauseScreen::instance->Open();
 }

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "app/boot/Game.h"
+#include "app/game/TimeManager.h"
 #include "app/game/UI.h"
 #include "app/game/UISceneLoader.h"
 #include "app/live/ChallengeEditorPlay.h"
@@ -14,6 +15,7 @@
 #include "app/progression/AnalyticsManager.h"
 #include "app/progression/Gifting.h"
 #include "app/progression/LevelUpScreen.h"
+#include "app/progression/RewardsScreen.h"
 #include "async/Loop.h"
 #include "display/scene/CameraLookup.h"
 #include "engine/Device.h"
@@ -51,6 +53,7 @@ Routine LoadWorldScene() {
 
 // The sync waits for the answer, so one that another popup has replaced counts as given.
 Task<> ShowPlaySessionPopup() {
+    const TimeManager::Hold matchHold;
     const Task<> answer = Task<>::Pending();
     const Callback keepPlaying = [answer] { Task<>(answer).Resolve(); };
     PopupScreen::instance->ShowPopup({.body = GetText("playing on another device"),
@@ -58,7 +61,7 @@ Task<> ShowPlaySessionPopup() {
                                       .okCallback = keepPlaying,
                                       .background = BackGround::Grey,
                                       .abandonedCallback = keepPlaying});
-    return answer;
+    co_await answer;
 }
 
 // A standing below 0 would make up for later marks against the account.
@@ -146,10 +149,11 @@ void MainMenu::OnWake() {
     objHomeScreen->SetActive(false);
 }
 
-// What the home screen wants to tell waits until the player is there.
+// What the home screen wants to tell waits until the player is there, with nothing over it or about to be.
 bool MainMenu::IsHomeInFront() const {
     const ScreenTransition* top = ScreenTransition::TopScreen();
-    return top && &top->GetObject() == objHomeScreen;
+    return top && &top->GetObject() == objHomeScreen && !LevelUpScreen::IsDue() && !RewardsScreen::showingRewards() &&
+           !PopupScreen::instance->IsPopupActive();
 }
 
 void MainMenu::Update() {
@@ -257,7 +261,7 @@ Routine MainMenu::ShowPopup(MenuPopup popup) {
         co_return;
     }
     co_await async::Seconds(kPopupDelay);
-    while (LevelUpScreen::IsDue() || !IsHomeInFront()) co_await async::NextFrame();
+    while (!IsHomeInFront()) co_await async::NextFrame();
     if (CurrentPlayer().HasSeenEvent(popup.eventChecker)) co_return;
     if (!popup.onlySaveSeenEventOnOk) {
         CurrentPlayer().SeenEvent(popup.eventChecker);

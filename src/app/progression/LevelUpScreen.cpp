@@ -4,6 +4,7 @@
 
 #include "app/game/EventPopup.h"
 #include "app/game/InGame.h"
+#include "app/progression/RewardsScreen.h"
 #include "app/progression/UnlockScreens.h"
 #include "async/Loop.h"
 #include "bridge/VistaToSimulation.h"
@@ -95,7 +96,7 @@ void LevelUpScreen::PlayLevelUp(Callback onLevelUpComplete, bool delay) {
 }
 
 Routine LevelUpScreen::StartLevelUp(bool delay) {
-    co_await async::Until([] { return !PopupScreen::instance->IsPopupActive(); });
+    co_await async::Until([] { return !PopupScreen::instance->IsPopupActive() && !RewardsScreen::showingRewards(); });
     const Frame::EscapeLock escapeLock;
     if (delay) {
         const Frame::InputBlock block;
