@@ -7,6 +7,7 @@
 #include "maps/TestMap.h"
 #include "models/game/SaveData.h"
 #include "models/mods/GameModeModModels.h"
+#include "models/towers/FootprintModels.h"
 #include "simulation/SmallMatch.h"
 #include "simulation/show/RangeMesh.h"
 #include "simulation/track/MapGizmos.h"
@@ -253,7 +254,18 @@ TEST_F(ShippedMapsTest, BarrelsComeAndStayAwayOnceSold) {
     const auto blocks = [&] { return !Ground().IsTargetLineClear({-5, 5, 7}, {35, 5, 20}); };
     Open("FrostCellar");
     EXPECT_FALSE(blocks() || Shows("Barrels1/Delivery1/Load1"));
+    const Vector2 lake{-85, 60};
+    match->Place(*simulation::TowerOf("Raft",
+                                      [](models::TowerModel& m) {
+                                          m.behaviors = {models::Make<models::AddMakeshiftAreaModel>("", [](auto& a) {
+                                              a.points = {{-9, -9, 0}, {9, -9, 0}, {9, 9, 0}, {-9, 9, 0}};
+                                          })};
+                                      }),
+                 lake);
+    match->Run();
+    const simulation::Tower& onRaft = match->Place(*simulation::TowerOf("Dart"), lake);
     match->Rounds().SetRound(15);
+    EXPECT_EQ(Ground().GetSelection(lake, 1), &onRaft);
     Reopen();
     EXPECT_TRUE(blocks() && Shows("Barrels1/Delivery1/Load1") && Ground().GetSelection({15, 5}, 1));
     Sell("Barrels1");

@@ -55,7 +55,7 @@ void Map::OnInitialise() {
     }
     areas.Sort([](const Area* a, const Area* b) { return a->Height() < b->Height() ? 1 : 0; });
     AreasChanged();
-    nextFreeAreaID_ = areas.Count();
+    for (const AreaModel* area : map.areas) nextFreeAreaID_ = std::max(nextFreeAreaID_, area->id + 1);
 
     entity->AddBehaviorFromModels(AsModels(map.removeables));
     for (MapGizmoModel* gizmo : map.gizmos)

@@ -34,7 +34,10 @@ SelectableObject* Map::GetSelection(Vector2 at, float selectionRadius) const {
     float best = selectionRadius * selectionRadius;
     for (Tower& tower : Factory().GetUncast<Tower>()) {
         const float distance = tower.Position().DistanceSquared2(at);
-        if (tower.Definition().ignoreTowerForSelection || (nearest ? distance >= best : distance > best)) continue;
+        // Of two on the same spot the later one stands on the ground of the other.
+        const bool isCloser =
+            distance < best || (distance == best && (!nearest || tower.createdAt > nearest->createdAt));
+        if (tower.Definition().ignoreTowerForSelection || !isCloser) continue;
         nearest = &tower;
         best = distance;
     }
