@@ -156,6 +156,8 @@ void Simulation::OnRoundEmissionEnd(int) {
         actions_.push_back(std::make_unique<simulation::StartRound>(time.elapsed + 60));
 }
 
+void Simulation::ForgetWaitingRound() { actions_.clear(); }
+
 void Simulation::StartRaceRound(bool viaPlayBtn) {
     if (GetSpawnedRound() + raceSendRoundCount_ >= GetEndRound()) return;
     ++raceSendRoundCount_;

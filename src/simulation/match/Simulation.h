@@ -200,6 +200,7 @@ public:
     void AbilitiesChanged() { OnAbilitiesChanged.Raise(); }
     void CustomUIChanged(Tower& tower) { OnCustomUIChanged.Raise(tower); }
     void TowerTransformed() { OnTowerTransformed.Raise(); }
+    void TowerTurnedBack() { hasTowerTurnedBack_ = true; }  // told when it is itself again
     void TowerRangeTransformed() { OnTowerRangeTransformed.Raise(); }
     void TargetTypeChanged(Tower& tower, const TargetType& type) { OnTargetTypeChanged.Raise(tower, type); }
     void TowerSelectionDisabled(Tower& tower) { OnTowerSelectionDisabled.Raise(tower); }
@@ -290,6 +291,7 @@ public:
     int GetRaceSendRoundCount() const { return raceSendRoundCount_; }
     float GetRaceTime() const;             // seconds
     void AddAction(InputAction&& action);  // runs it at once
+    void ForgetWaitingRound();             // that would start by itself
     int GetSpawnedRound() const;
     int GetEndRound() const;
     int GetCurrentRound() const;
@@ -364,6 +366,7 @@ private:
     double shield_ = 0;
     bool hasCashChanged_ = false;
     bool hasHealthChanged_ = false;
+    bool hasTowerTurnedBack_ = false;
     int sandBoxResetHealthTimer_ = -1;
     int raceSendRoundCount_ = 0;  // asked for, not sent yet
     int raceSendRoundTimer_ = 0;  // ticks until the next may go

@@ -82,6 +82,7 @@ void Spawner::SetRound(int round) {
 
 void Spawner::ResetRound() {
     WaitBefore(currentRound_);
+    Sim().ForgetWaitingRound();
     Sim().gameStarted = false;
 }
 

@@ -81,7 +81,7 @@ TEST_F(Rounds, StandStillAfterADefeatAndWinNothing) {
 
 TEST_F(Rounds, StartByThemselvesWhereThePlayerMayNot) {
     match.game->lockedAutoPlay = true;
-    Begin({20, 20, 20, 20});
+    Begin({20, 20, 20, 20, 20, 20});
     std::vector<int> starts;
     spawner->OnRoundStart.Add([this, &starts] { starts.push_back(match.sim.time.elapsed); });
     match.sim.StartRound();
@@ -89,6 +89,11 @@ TEST_F(Rounds, StartByThemselvesWhereThePlayerMayNot) {
     match.Run(300);
     // The unit comes 20 ticks after its round began, the next round 60 ticks later.
     EXPECT_THAT(starts, ElementsAre(0, 80, 160, 240));
+    spawner->ResetRound();  // as after a defeat: the one that was due waits for the player
+    match.Run(100);
+    match.sim.StartRound();
+    match.Run(100);
+    EXPECT_THAT(starts, ElementsAre(0, 80, 160, 240, 400, 480));
 }
 
 TEST_F(Rounds, OfARaceWaitForEachOther) {
