@@ -5,6 +5,7 @@
 #include "engine/objects/VistaHelpers.h"
 #include "maps/MapCheck.h"
 #include "maps/TestMap.h"
+#include "models/game/Difficulty.h"
 #include "models/game/SaveData.h"
 #include "models/mods/GameModeModModels.h"
 #include "models/towers/FootprintModels.h"
@@ -248,6 +249,13 @@ TEST_F(ShippedMapsTest, TheMeadowFloodsAndDrains) {
     }
     loader.ResetMap();
     EXPECT_FALSE(Shows("PuddlePicture"));
+
+    Open("SluiceMeadow");
+    match->Rounds();
+    match->game->difficultyModels = {
+        models::Make<models::DifficultyModel>("", [](auto& m) { m.id = "Late", m.startRound = 31; })};
+    match->sim.InitialiseDifficulty("Late");
+    EXPECT_TRUE(CanPlace(middle, 6, AreaType::water) && Shows("LakePicture"));
 }
 
 TEST_F(ShippedMapsTest, BarrelsComeAndStayAwayOnceSold) {

@@ -39,7 +39,7 @@ void Simulation::InitialiseMap(MapModel& newMap) {
 void Simulation::InitialiseDifficulty(Text newDifficulty) {
     difficultyId = newDifficulty;
     map->spawner->UpdateStartRound();
-    musicManager->OnRoundChanged();
+    map->spawner->OnRoundChanged.Raise();  // for the music, and what the map does after earlier rounds
 }
 
 void Simulation::InitialiseMusic(MusicModel* musicModel) { musicManager->NewTrackLoaded(musicModel); }
