@@ -28,7 +28,6 @@ DEFINE_MODEL(EmitOnPopModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
 DEFINE_MODEL(UnstableConcoctionSplashModel, "Assets.Scripts.Models.Quorbs.Behaviors") {
     f.Runs();
     FIELDS(layerIDs, quorbDamages, rozuDamagePercent);
-    f.Shares({projectile, emission});
     f.CopiesDeep({layerIDs, quorbDamages});
     f.AlwaysEqual();
 }

@@ -184,7 +184,6 @@ void MorphTower::Step(int) {
             if (morphed) SpawnEffectOnTower(*effect, *morphed.Get(), *morphed.Get(), morphed->Position());
     }
     morphedTowers_.Clear();
-    Sim().TowerTransformed();
 }
 
 void MorphTower::OnDefeatScreen() {

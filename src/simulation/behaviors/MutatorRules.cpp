@@ -120,6 +120,10 @@ public:
         UpdateRate();  // the step falls a tick after the damage is forgotten
         currentDamage_ = 0;
     }
+    // The tower may only have become something else for a while.
+    void OnDestroy() {
+        if (mutator_) tower->RemoveMutatorIncludeSubTowers(*mutator_);
+    }
     void State(MatchState& state) {
         state.Add("currentDamage", currentDamage_);
         state.Add("timeOfLastDamage", timeOfLastDamage_);

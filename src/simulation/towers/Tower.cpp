@@ -1,5 +1,6 @@
 #include "simulation/towers/Tower.h"
 
+#include "models/abilities/OtherTowerAbilityModels.h"
 #include "models/game/GameModel.h"
 #include "models/towers/TowerLifeModels.h"
 #include "simulation/attacks/TargetSupplier.h"
@@ -244,6 +245,10 @@ void Tower::UpdateTargetType() {
 }
 
 // ---- buffs ----------------------------------------------------------------------------------------------------------
+
+void Tower::RemovedMutator(BehaviorMutator& mutator) {
+    if (models::As<models::MorphTowerModel::MorphMutator>(&mutator)) Sim().TowerTurnedBack();
+}
 
 bool Tower::FilterMutation(const BehaviorMutator& mutator, std::vector<BehaviorMutatorFilter>& filters) {
     return AllOf(towerBehaviors, [&](TowerBehavior& behavior) { return behavior.FilterMutation(mutator, filters); });

@@ -119,6 +119,7 @@ public:
 
 protected:
     bool FilterMutation(const BehaviorMutator& mutator, std::vector<BehaviorMutatorFilter>& filters) override;
+    void RemovedMutator(BehaviorMutator& mutator) override;
 
 private:
     void ShowHilight(bool on);

@@ -84,7 +84,8 @@ void TowerManager::DestroyTower(Tower& tower, int inputIndex) {
 
 void TowerManager::Remove(Tower& tower, int inputIndex) {
     tower.UpdateAppliedCash();  // takes in what beams and chains have popped since the tower's step
-    if (IsCounted(tower.Definition())) Sim().GetTowerInventory(inputIndex).DestroyedTower(tower.Definition());
+    const auto& own = static_cast<const TowerModel&>(*tower.rootModel);  // whatever it has been turned into
+    if (IsCounted(own)) Sim().GetTowerInventory(inputIndex).DestroyedTower(own);
     OnTowerDestroyed.Raise(tower);
     departed_[tower.Id] = &tower;
     tower.Destroy();

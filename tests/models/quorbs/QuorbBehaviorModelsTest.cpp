@@ -135,7 +135,7 @@ TEST(QuorbBehaviors, RegisterWhatBuffsShallReach) {
         });
     EXPECT_EQ(splash->pierceOverride, -1);
     const Ref<UnstableConcoctionSplashModel> copy = Clone(*splash);
-    EXPECT_EQ(copy->projectile, splash->projectile);
+    EXPECT_NE(copy->projectile, splash->projectile);  // buffs change the copy
     EXPECT_FALSE(copy->layerIDs.IsSameAs(splash->layerIDs));
     EXPECT_TRUE(CompareArrays(copy->layerIDs, {1, 2}));
 }

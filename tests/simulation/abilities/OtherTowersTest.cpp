@@ -6,6 +6,7 @@
 #include "models/towers/SupportModels.h"
 #include "models/towers/TowerLifeModels.h"
 #include "simulation/abilities/Abilities.h"
+#include "simulation/match/TowerInventory.h"
 #include "simulation/space/DisplayBehavior.h"
 #include "util/CapturedLog.h"
 
@@ -142,6 +143,27 @@ TEST(MorphTower, NeighboursBuffTheNewForm) {
     EXPECT_EQ(tower.Definition().range, 90);
     EXPECT_EQ(AttackOn(tower).range, 90);
     EXPECT_TRUE(log.Entries().empty());
+}
+
+// The form has neither the ability nor a place in the shop.
+TEST(MorphTower, TheTowerIsItselfAgainForTheScreenAndTheShop) {
+    RoundMatch match;
+    const auto form = TowerOf("Form", [](TowerModel& m) { m.isSubTower = true; });
+    const auto morph = Make<MorphTowerModel>("", [&](MorphTowerModel& m) {
+        m.lifespan = Seconds(100);
+        m.mutateSelf = true;
+        m.mutatorId = "Tonic";
+        m.towerModel = form;
+    });
+    Tower& tower = match.Place(*TowerWith("Alchemist", {AbilityOf({morph})}), {0, 40});
+    Use(tower);
+    int told = 0;
+    match.sim.OnAbilitiesChanged.Add([&] { told += tower.entity->GetBehaviorInDependants<Ability>() != nullptr; });
+    match.Run(101);
+    EXPECT_EQ(told, 1);
+    Use(tower);
+    match.sim.SellTower(tower, -1);
+    EXPECT_EQ(match.sim.GetTowerInventory(-1).totalTowerCount, 0);
 }
 
 // ---- the fan club ---------------------------------------------------------------------------------------------------

@@ -297,6 +297,12 @@ TEST(MutatorRules, DamageMakesATowerFaster) {
     tower.OnQuorbDamaged(unit, 1, nullptr);
     match.Run(12);
     EXPECT_FLOAT_EQ(speed(), 1);
+
+    tower.OnQuorbDamaged(unit, 250, nullptr);
+    match.Run();
+    tower.UpdateRootModel(*Dart("Beast"));  // for a while
+    tower.UpdateRootModel(*druid);
+    EXPECT_FLOAT_EQ(speed(), 1);
 }
 
 // ---- buffs for others -----------------------------------------------------------------------------------------------
