@@ -119,7 +119,7 @@ void Simulation::ShareOutCash(int removedPlayer) {
 
 void Simulation::SetHealth(float lives) {
     const double before = health_;
-    if (immunity <= 0) {
+    if (immunity <= 0 || lives > before) {
         if (lives > before && lives > maxSoftcapHealth) {
             const double from = Max(before, maxSoftcapHealth);
             health_ = from + Math::Ceil(static_cast<float>((lives - from) * softcapHealthPercentModifier));
