@@ -202,6 +202,8 @@ void InputManager::SelectOnCursorUp() {
 }
 
 void InputManager::ActOnCursorUp() {
+    const engine::Object* under = engine::Pointer::Current().Under();
+    if (under && under->IsWithin(cancelPlacementBtn->GetObject())) return CancelAllPlacementActions();
     if (inPlacementMode) {
         if (!Game::DropAndLock()) TryPlace();
         if (!Game::ClickAndDrop()) cursorMode = CursorMode::Disengaged;
@@ -467,6 +469,8 @@ void InputManager::CreatePlacementTower(Vector2 position) {
 }
 
 bool InputManager::CanUsePowerAtCursor() const {
+    // The round may have ended while he held it.
+    if (!powerModel->canBeActivatedBetweenRounds && !Bridge().AreRoundsActive()) return false;
     return Bridge().CheckPowerLocation(cursorPositionWorld.x, cursorPositionWorld.y, *powerModel);
 }
 
