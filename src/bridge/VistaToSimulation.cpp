@@ -112,6 +112,7 @@ void VistaToSimulation::ClearSimulation(FunctionRef<void()> rebuild) {
     CreateSimulation(IsCoop() ? kCoopRestartSeed : kSingleRestartSeed);
     ApplyExtraNotInSimModelSettings();
     rebuild();
+    Sim().InitialiseGuideArrows();
     SetCallbacks();
     OnAbilitiesChanged.Raise();
 }

@@ -215,6 +215,7 @@ void Networked::ExecuteRestart(int peer) {
         matchWon = isVictorious_ = endOfGameActionInFlight_ = isResyncSent_ = false;
         defeat_ = {};
         lostToResyncs_ = 0;
+        UniqueID = Guid::New();
         RebuildPlayers({});
         BeginGeneration();
     });
