@@ -124,6 +124,7 @@ void InGame::UpdateHint() {
     if (IsCovered() || PopupScreen::instance->IsPopupActive() || LevelUpScreen::instance->playingLevelUp ||
         AbilityButton::IsAnyTipShown())
         return PopupScreen::instance->HideHint();
+    if (popupShowing) return;  // or still to come: it would close the hint
     if (const std::string key = std::exchange(dueHint_, ""); !key.empty())
         PopupScreen::instance->ShowHint(GetText(key));
 }
