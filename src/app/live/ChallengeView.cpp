@@ -97,14 +97,16 @@ std::vector<std::pair<const Sprite*, std::string>> StartOf(const DailyChallengeM
     const player::StartRules& rules = dcm.startRules;
     const auto& texts = Context().texts;
     std::vector<std::pair<const Sprite*, std::string>> start;
-    const int last = player::GetEndRound(dcm, GameData());
+    const int last = std::max(player::GetEndRound(dcm, GameData()), rules.round);
     if (rules.round > 1) start.emplace_back(GetSprite("cup"), texts.Format("Challenge Rounds", rules.round, last));
     else if (rules.endRound > 0) start.emplace_back(GetSprite("cup"), texts.Format("Challenge Last Round", last));
     if (rules.cash > 0 && dcm.chalType != ChallengeType::Coop)  // a team shares it
         start.emplace_back(GetSprite("coin"), texts.Format("Challenge Cash", CashText(rules.cash)));
+    if (rules.maxLives == 1 || dcm.mode == models::ModeType::ZEDADA) return start;  // a modifier or the mode says so
     const int lives = rules.maxLives > 0 ? std::min(rules.lives, rules.maxLives) : rules.lives;
-    if (lives > 0 && rules.maxLives != 1)  // of a single one there is a modifier
-        start.emplace_back(GetSprite("heart"), texts.Format("Challenge Lives", lives));
+    if (lives > 0) start.emplace_back(GetSprite("heart"), texts.Format("Challenge Lives", lives));
+    else if (rules.maxLives > 0)
+        start.emplace_back(GetSprite("heart"), texts.Format("Challenge Most Lives", rules.maxLives));
     return start;
 }
 
@@ -140,6 +142,7 @@ std::string RulesInWords(DailyChallengeModel& dcm) {
     std::string rules;
     const auto add = [&rules](const std::string& rule) { rules += (rules.empty() ? "" : "\n") + rule; };
     if (dcm.mode != ModeType::Standard) add(GetText(fmt::format("Mode {}", dcm.mode.View())));
+    for (const auto& [picture, rule] : StartOf(dcm)) add(rule);
     if (!dcm.GetExcludedTowers(GameData(), true).empty()) {
         add(dcm.displayIncludedTowers
                 ? Context().texts.Format("Challenge Only", listed(dcm.GetAvailableTowers(GameData())))

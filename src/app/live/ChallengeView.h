@@ -28,7 +28,7 @@ const char* ChallengeTitleKey(player::ChallengeType type);
 std::string ChallengeName(const player::DailyChallengeModel& dcm);  // empty for one that has none
 std::string DifficultyAndMode(const player::DailyChallengeModel& dcm);
 std::string MaxTowersText(const player::DailyChallengeModel& dcm);
-std::string RulesInWords(player::DailyChallengeModel& dcm);  // the mode, the towers and the modifiers
+std::string RulesInWords(player::DailyChallengeModel& dcm);  // all that is not the usual
 // A hero alone is no team mate, unless the challenge is for heroes.
 bool HasTowerFor(player::DailyChallengeModel& dcm);
 // A map that the game lacks is replaced, in the challenge itself.

@@ -120,7 +120,7 @@ DEFINE_COMPONENT(CoopDisconnectDefeatScreen) {
 
 void CoopDisconnectDefeatScreen::Show(std::string_view reason, Callback home) {
     SetActive(true);
-    body->SetText(GetText(reason == coop::KavuLobby::kSeatUnknown ? "CoopServerRestarted" : "CoopDisconnectedBody"));
+    body->SetText(GetText(reason == coop::KavuLobby::kSeatUnknown ? "CoopMatchGone" : "CoopDisconnectedBody"));
     onHomeClick = std::move(home);
     EndInDefeat();
 }

@@ -57,7 +57,7 @@ Routine CoopLobbyScreen::Run() {
     if (kavuLobby && !kavuLobby->IsDisposed()) {
         Listen(kavuLobby->PlayersChangedEvent, &CoopLobbyScreen::UpdatePlayersUi);
         Listen(kavuLobby->DisconnectedEvent, [](Text reason) {
-            ShowCoopMessage(GetText(reason == coop::KavuLobby::kSeatUnknown ? "CoopServerRestarted" : "CheckInternet"));
+            ShowCoopMessage(GetText(reason == coop::KavuLobby::kSeatUnknown ? "CoopSeatGone" : "CheckInternet"));
         });
         UpdatePlayersUi();
         co_await async::Until([this] { return kavuLobby->IsStarted() || kavuLobby->IsDisposed(); });

@@ -40,6 +40,7 @@ std::string Explain(const std::exception& failure) {
         return GetText(WhyNoHost("CheckInternet"));
     const auto* refusal = dynamic_cast<const services::InvalidRequestError*>(&failure);
     if (refusal && refusal->Type == "ERR_TOO_MANY_TRIES") return GetText("CoopTooManyCodes");
+    if (refusal && refusal->Type == services::refusals::kInvalidSession) return GetText("CoopLoggedOut");
     if (Is<coop::Lobby::NotFoundException>(failure)) return GetText("CoopLobbyNotFound");
     if (Is<coop::Lobby::NotFoundPlayerMissingException>(failure)) return GetText("CoopGameUnavailable");
     if (Is<coop::KavuLobby::GameUnavailableException>(failure)) return GetText("CoopGameUnavailable");

@@ -42,4 +42,4 @@ say ann 'click readyButton' 'expect pauseButton within 60'
 kill -KILL "${pid[host]}"
 say ann 'expect syncingPopupMessageTxt within 10'
 serve
-say ann 'expect coopDisconnectDefeat/body "The server was started anew, and this match is gone with it." within 8'; look ann restarted
+say ann 'expect coopDisconnectDefeat/body "This match is over: everybody has left it, or its server was started anew." within 8'; look ann restarted

@@ -12,7 +12,7 @@ to_coop ann; to_coop bob
 
 say cy 'click Play within 60' 'expect HomeScreen/Play within 30' 'wait 2' 'click Crier' 'click content/Coop'
 say cy 'click coopCreateMatchBtn' 'expect CoopLobbyScreen' 'expect txtChallenge "Witches'\'' Circle"' \
-  'expect txtRules "Only these towers: Wizard Vezado, Super Vezado, Shinobi Vezado, Brewer Vezado, Druid."'
+  'expect txtRules "Rounds 10 to 45. Only these towers: Wizard Vezado, Super Vezado, Shinobi Vezado, Brewer Vezado, Druid."'
 look cy challenge-rules
 say bob 'click Join' 'click inputField' "type \"$(text cy txtGameCode)\"" 'click btnOk' \
   'expect okPopup/body "This challenge needs towers that you have yet to unlock, so you would stand there empty-handed."'
