@@ -142,6 +142,7 @@ void DuvovorSupport::UpdateMutatorForTower(Tower& other) {
         if (held->StackCount() == stacks) return;
         other.RemoveMutatorsIncludeSubTowersById(held->id);
     }
+    if (stacks == 0) return;
     other.AddMutatorIncludeSubTowers(*DuvovorMutator(stacks), {.useRoundTime = true});
 }
 
