@@ -10,6 +10,7 @@
 #include "app/boot/ResourceLoader.h"
 #include "app/game/UI.h"
 #include "app/game/UISceneLoader.h"
+#include "app/menus/HeroUpgradeDetails.h"
 #include "app/menus/MainMenu.h"
 #include "app/progression/AchievementManager.h"
 #include "app/progression/AnalyticsManager.h"
@@ -203,6 +204,7 @@ void Game::ReloadTheWholeGameFromScratch() {
     TotalAnnihilation();
     ResetRatio();
     Context().choice = {};
+    HeroUpgradeDetails::UnLock();  // the tutorial may have been running
     async::Loop::Current().SetTimeScale(1);
     Stage::Current().LoadScene(BootScenes::MAIN_SCENE);
 }
