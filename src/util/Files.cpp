@@ -81,6 +81,7 @@ void ReplaceFile(const std::string& path, std::span<const std::uint8_t> content,
 }
 
 void ReplaceFile(const std::string& path, std::string_view content, FileKind kind) {
+    if (std::filesystem::is_other(path)) return AppendToFile(path, content, kind);  // a device must stay one
     const std::string beside = path + ".new";
     WriteFile(beside, content, kind);
     if (std::rename(beside.c_str(), path.c_str()) == 0) return;
