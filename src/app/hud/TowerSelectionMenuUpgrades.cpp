@@ -125,6 +125,7 @@ void TowerSelectionMenu::RequestsChanged() {
     UpgradeButton::upgradeCashOffset = 0;
     for (const UpgradeRequest& request : requests_) UpgradeButton::upgradeCashOffset -= request.cost;
     InitUpgradeButtons();
+    if (IsHeroSelected()) UpdateUnlockCost();
 }
 
 // ---- the cards ------------------------------------------------------------------------------------------------------
@@ -205,15 +206,21 @@ void TowerSelectionMenu::UpdateUnlockCost() {
     const bridge::HeroToSimulation& hero = *selectedTower->hero;
     unlockNextHeroLevelBtn->SetActive(hero.level() < hero.maxLevel());
     UnlockNextHeroCost->SetText(CashText(hero.costToLevelUp()));
-    unlockNextHeroLevelBtn->SetInteractable(IsOwnTower() && Bridge().GetCash() >= hero.costToLevelUp());
+    const bool isWaiting =
+        std::ranges::find(requests_, selectedTower->id(), &UpgradeRequest::towerId) != requests_.end();
+    unlockNextHeroLevelBtn->SetInteractable(!isWaiting && IsOwnTower() && Bridge().GetCash() >= hero.costToLevelUp());
 }
 
 void TowerSelectionMenu::UnlockNextHeroLevel() {
     if (!IsHeroSelected()) return;
     const bridge::HeroToSimulation& hero = *selectedTower->hero;
     const float cost = hero.costToLevelUp();
-    if (Bridge().GetCash() < cost || hero.level() >= hero.maxLevel()) return;
-    hero.PurchaseLevelUp([tower = selectedTower, cost](bool success) {
+    if (!unlockNextHeroLevelBtn->IsInteractable() || hero.level() >= hero.maxLevel()) return;
+    const int number = ++lastRequest_;
+    requests_.push_back({number, selectedTower->id(), 0, cost});
+    RequestsChanged();  // a second click would buy the level after it, at a price that nobody has seen
+    hero.PurchaseLevelUp([self = Weak(this), number, tower = selectedTower, cost](bool success) {
+        if (self) self->UpgradeAnswered(number);
         if (!success || tower->IsDestroyed()) return;
         AnalyticsManager::instance->LevelUpHero(tower->Def()->baseId, tower->hero->level(), util::TruncToInt(cost),
                                                 Bridge().GetCurrentRound(), Bridge().GetMapName(),
