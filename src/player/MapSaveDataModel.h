@@ -84,6 +84,7 @@ struct MapSaveDataModel : models::MapSaveData {
     models::GameType gameType = models::GameType::Standard;
     util::Text dailyChallengeEventID;
     int freeplayRoundSeed = 1;
+    int thriving = 0;  // powers that bring more cash in the next round
     util::OrderedMap<float, float> imfLoanAmounts;  // debts without a tower, by the rate at which they are paid back
     std::vector<TowerSaveDataModel> placedTowers;
     std::vector<ProjectileSaveDataModel> placedProjectiles;

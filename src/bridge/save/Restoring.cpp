@@ -16,6 +16,7 @@
 #include "simulation/behaviors/SoulbindManager.h"
 #include "simulation/match/AnalyticsTrackerSimManager.h"
 #include "simulation/match/TowerInventory.h"
+#include "simulation/powers/PowerManager.h"
 #include "simulation/projectiles/Presentation.h"
 #include "simulation/projectiles/Projectile.h"
 #include "simulation/space/DisplayBehavior.h"
@@ -204,6 +205,7 @@ void VistaToSimulation::Restore(const MapSaveDataModel& saved, int debtor) {
     model_->freeplayRoundSeed = record.freeplayRoundSeed;
     SetMapSaveData(record);
     Rebuilder(Sim(), IsCoop()).Rebuild(record);
+    Sim().powerManager->SetThriving(record.thriving);
 }
 
 // A player alone takes over the first one's things if the record was a shared match's.

@@ -152,6 +152,7 @@ void CheckSaveData(const MapSaveDataModel& record, const GameModel& game) {
     top.Within("health", record.health, 0, kMostLives);
     top.Within("shield", record.shield, 0, kMostLives);
     top.Within("eventInt1", record.eventInt1, 0, kMostCharges);
+    top.Within("thriving", record.thriving, 0, kMostEntries);
 
     CheckPossessions(top, record);
     if (record.version >= MapSaveDataModel::kVersion && record.players.IsEmpty())

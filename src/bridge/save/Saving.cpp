@@ -9,6 +9,7 @@
 #include "player/MapSaveDataModel.h"
 #include "simulation/abilities/Economy.h"
 #include "simulation/match/TowerInventory.h"
+#include "simulation/powers/PowerManager.h"
 #include "simulation/projectiles/Drops.h"
 #include "simulation/rules/GameModeRules.h"
 #include "simulation/towers/Tower.h"
@@ -144,6 +145,7 @@ MapSaveDataModel VistaToSimulation::GetSaveData(int roundUpToo) {
     record.health = Max(GetHealth(), 0.0f);
     record.shield = Max(GetShield(), 0.0f);
     record.freeplayRoundSeed = GetFreeplayRoundSeed();
+    record.thriving = GetSim().powerManager->GetThriving();
     record.eventInt1 = GetEventValues().value_or(0);
     record.players = GetPlayerSaveData();
     GetMapSaveData(record);

@@ -21,6 +21,7 @@ public:
     static bool CheckLocation(const Simulation& sim, const PowerBehaviorModel& definition, Vector2 location);
     virtual void Activate(Vector2 /*location*/, int /*inputId*/) {}
     virtual bool IsLasting() const { return false; }
+    virtual bool IsForNextRound() const { return false; }  // so a saved match needs it
     virtual void State(MatchState&) const {}  // while it lasts
 
 protected:

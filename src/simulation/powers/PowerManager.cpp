@@ -1,6 +1,10 @@
 #include "simulation/powers/PowerManager.h"
 
+#include <algorithm>
+
+#include "models/game/GameModel.h"
 #include "models/powers/PowerModels.h"
+#include "simulation/match/Simulation.h"
 #include "simulation/powers/Power.h"
 
 namespace simulation {
@@ -25,6 +29,19 @@ void PowerManager::Activate(Vector2 location, PowerModel& power, int inputId) {
         }
     }
     OnActivate.Raise(power, location, inputId);
+}
+
+int PowerManager::GetThriving() const {
+    return static_cast<int>(std::ranges::count_if(activated_, &Power::IsForNextRound));
+}
+
+void PowerManager::SetThriving(int count) {
+    const PowerModel* power = Sim().model->GetPowerWithName("Thrive");
+    ThriveModel* definition = power ? power->GetDescendant<ThriveModel>() : nullptr;
+    for (int i = 0; definition && i < count; ++i) {
+        activated_.push_back(Power::GetInstance(Sim(), *definition));
+        activated_.back()->Activate({0, 0}, 0);
+    }
 }
 
 void PowerManager::State(MatchState& state) {

@@ -218,6 +218,7 @@ public:
     }
     bool CanActivate() const { return !mutator_; }  // this one is not at work
     bool IsLasting() const override { return !CanActivate(); }
+    bool IsForNextRound() const override { return roundsLeft_ == 2; }
     void State(MatchState& state) const override { state.Add("rounds of more cash", roundsLeft_); }
 
 private:

@@ -82,8 +82,10 @@ TEST_F(Powers, PayMoreUntilTheSecondRoundFromNow) {
     const auto cash = [&] { return tower.Definition().GetDescendant<PerRoundCashBonusTowerModel>()->cashPerRound; };
     Use(*Power<ThriveModel>([](ThriveModel& m) { m.cashScale = 1.25f; }));
     EXPECT_EQ(cash(), 125);
+    EXPECT_EQ(match.sim.powerManager->GetThriving(), 1);  // which a match that is resumed before the next round needs
     match.Rounds().StartRound();
     EXPECT_EQ(cash(), 125);
+    EXPECT_EQ(match.sim.powerManager->GetThriving(), 0);
     match.Rounds().StartRound();
     EXPECT_EQ(cash(), 100);
 }
