@@ -5,6 +5,7 @@
 #include "simulation/objects/Fold.h"
 #include "simulation/objects/MatchState.h"
 #include "simulation/projectiles/SavedNumbers.h"
+#include "simulation/projectiles/Traps.h"
 #include "simulation/space/CollisionChecker.h"
 #include "simulation/towers/Filters.h"
 #include "simulation/units/Quorb.h"
@@ -97,7 +98,10 @@ void DestroyIfTargetLost::Process(int) {
 }
 
 void DestroyProjectileIfTowerDestroyed::Process(int) {
-    if (projectile->shooter.WasTower() && !projectile->EmittedBy()) projectile->Destroy();
+    if (!projectile->shooter.WasTower() || projectile->EmittedBy()) return;
+    auto* trap = projectile->entity->GetBehavior<EatQuorb>();
+    if (trap && trap->HasCash()) trap->EmitCash();
+    else projectile->Destroy();
 }
 
 void SavedProjectile::SetDataToSave(MetaData& data) { data["saveId"] = std::string(Definition().saveId.View()); }

@@ -13,6 +13,7 @@ public:
     SIMULATED(Trap, CreateProjectileBehavior)
 
     virtual void EmitCash() {}  // pays out and ends the shot
+    bool HasCash() const { return cashCollected > 0; }
 
     void SetDataToSave(MetaData& data) override;
     void SetInfoFromData(const MetaData& data) override;

@@ -6,6 +6,7 @@
 #include "models/projectiles/CollisionModels.h"
 #include "models/projectiles/CreationModels.h"
 #include "models/projectiles/EffectAndPickupModels.h"
+#include "models/projectiles/FlightModels.h"
 #include "models/projectiles/TravelModels.h"
 #include "models/projectiles/WorthModels.h"
 #include "models/towers/TowerMechanismModels.h"
@@ -49,6 +50,16 @@ TEST_F(Captures, TrapsPayWhatTheyAteWhenTheyAreFull) {
     EXPECT_EQ(sim.GetCash(-1), cash);  // not yet
     ASSERT_EQ(Live().size(), 1u);
     EXPECT_EQ(Live()[0]->Pickup(), 8);  // twice the four layers
+    match.Run();
+
+    // Or when the tower leaves that they would leave with.
+    trap->behaviors = AddElementToArray(trap->behaviors, Does<DestroyProjectileIfTowerDestroyedModel>());
+    Tower& tower = match.Place(*TowerOf("Trapper"), {0, 90});
+    match.Fire(*trap, {0, 90, 0}, Vector3::forward, {}, &tower).CollideQuorb(match.Put("Blue", 50));
+    sim.SellTower(tower, -1);
+    match.Run();
+    ASSERT_EQ(Live().size(), 1u);
+    EXPECT_EQ(Live()[0]->Pickup(), 4);
 }
 
 TEST_F(Captures, AreCalledInByTheTowerInItsNextForm) {
