@@ -340,10 +340,9 @@ std::vector<ProjectileToSimulation> VistaToSimulation::GetAllPowerProjectiles() 
 std::vector<ProjectileToSimulation> VistaToSimulation::GetProjectilesToSave() const {
     std::vector<ProjectileToSimulation> shots;
     GetSim().factory.ForEachLive<Projectile>([&](Projectile& shot) {
-        const bool hasOwnData = shot.entity->GetBehavior<SavedProjectile>();
-        if (!hasOwnData && !shot.entity->GetBehavior<PowerProjectile>()) return;
+        if (!shot.entity->GetBehavior<SavedProjectile>() && !shot.entity->GetBehavior<PowerProjectile>()) return;
         shots.push_back(Snapshot(shot, shot.Owner()));
-        if (hasOwnData) shot.SetDataToSave(shots.back().metaData);
+        shot.SetDataToSave(shots.back().metaData);
     });
     return shots;
 }

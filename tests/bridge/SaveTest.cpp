@@ -256,7 +256,7 @@ TEST_F(SavedMatch, OfOtherGameDataKeepsWhatStillFits) {
     Saved(record, "Wood").metaData["Later Key"] = "words";
     Saved(record, "Bank").metaData["BankValue"] = "90000";
     Saved(record, "Bank").metaData["Loan"] = "5000";
-    Saved(record, "EngineerVezado").metaData["OverclockPermanentTowerStacks"] = "50";
+    Saved(record, "Dart").metaData["Overclocked For Good"] = "50";
     Saved(record, "Mortar").metaData.Clear();
 
     const CapturedLog log;

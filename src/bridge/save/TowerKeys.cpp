@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "bridge/VistaToSimulation.h"
+#include "models/game/GameModel.h"
 #include "simulation/abilities/AttackSwitching.h"
 #include "simulation/abilities/Economy.h"
 #include "simulation/abilities/TechBotLink.h"
@@ -188,6 +189,18 @@ void LoadAbilityInfo(Tower& tower, const Entry& in) {
     });
 }
 
+// By which the abilities have their keys.
+void WriteAbilityTicks(const TowerToSimulation& tower, Writer& out) {
+    for (const AbilityToSimulation& ability : tower.Abilities())
+        out.PutMember(ability.model->displayName, ability.FrameAdded());
+}
+
+void LoadAbilityTicks(Tower& tower, const Entry& in) {
+    tower.entity->ForEachBehaviorInDependants<Ability>([&](Ability& ability) {
+        if (const Entry tick = in.Member(ability.Definition().displayName)) ability.frameAdded = tick.Int();
+    });
+}
+
 template <bool kIsTrueTemple>
 void LoadTempleInfo(VezadoTemple& temple, const Entry& in) {
     temple.RunTempleLoadSacrifice(in.AsSacrifice(), kIsTrueTemple);
@@ -340,6 +353,19 @@ void WriteOverclocked(const TowerToSimulation& tower, Writer& out) {
     out.Put(list);
 }
 
+// The engineer who made it faster for good may have been sold.
+void WriteOwnOverclocks(const TowerToSimulation& tower, Writer& out) {
+    for (const TimedMutator* held : tower.GetSimTower()->GetMutators())
+        if (auto* own = models::As<OverclockPermanentModel::OverclockPermanentMutator>(held->mutator.Get()))
+            out.Put(own->stacks);
+}
+
+void LoadOwnOverclocks(Tower& tower, const Entry& in) {
+    const TowerModel* engineer = in ? tower.Sim().model->GetTower("EngineerVezado", 0, 5, 0) : nullptr;
+    if (auto* forGood = engineer ? engineer->GetDescendant<OverclockPermanentModel>() : nullptr)
+        tower.AddMutator(*forGood->MutatorByStack(Min(in.Int(), forGood->maxStacks)), {.useRoundTime = true});
+}
+
 void LoadPermanentOverclocks(LoadOverclockInfo& info, const Entry& in) {
     const Entry savedStacks = in.Other("OverclockPermanentTowerStacks");
     if (!savedStacks) return;
@@ -357,6 +383,7 @@ using enum Naming;
 // clang-format off
 constexpr Key kKeys[] = {
     {"", kCooldownFormat, WriteCooldowns, LoadAbilityInfo, family},
+    {"Ability Added ", kCount, WriteAbilityTicks, LoadAbilityTicks, family},
     {"Temple_", kAmount, ByTowerSet<&Saved::GetTempleSacrificeAmounts>,
      Always<VezadoTemple, LoadTempleInfo<false>>, family, Sacrifices},
     {"TrueTemple_", kAmount, ByTowerSet<&Saved::GetTrueTempleSacrificeAmounts>,
@@ -393,6 +420,7 @@ constexpr Key kKeys[] = {
     {"CreatedArea", kCount, Numbered<&Saved::GetCreatedAreaCreationTimes>, LoadCreatedAreaCreationTimes, family},
     {"OverclockPermanentTowers", kIds, WriteOverclocked<false>, Into<LoadOverclockInfo, LoadPermanentOverclocks>},
     {"OverclockPermanentTowerStacks", kStacks, WriteOverclocked<true>},
+    {"Overclocked For Good", kCount, WriteOwnOverclocks, LoadOwnOverclocks},
 };
 // clang-format on
 

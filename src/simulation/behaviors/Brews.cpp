@@ -129,9 +129,11 @@ void LoadOverclockInfo::SetInfoFromSave(std::span<const int> towers, std::span<c
 }
 
 void LoadOverclockInfo::LoadAffectedTowers() {
-    const int maxStacks = Max(Definition().overclockPermanentModel->maxStacks, 1);
+    const OverclockPermanentModel& forGood = *Definition().overclockPermanentModel;
+    const int maxStacks = Max(forGood.maxStacks, 1);
     for (std::size_t i = 0; i < previousAffectedTowerIds_.size() && i < previousAffectedStacks_.size(); ++i) {
-        if (Tower* other = Sim().towerManager->GetTowerByIdLastSave(previousAffectedTowerIds_[i]))
+        Tower* other = Sim().towerManager->GetTowerByIdLastSave(previousAffectedTowerIds_[i]);
+        if (other && !other->IsMutatedBy(forGood.mutatorId))
             ApplyToTower(*other, Min(previousAffectedStacks_[i], maxStacks));
     }
 }
