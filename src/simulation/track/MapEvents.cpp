@@ -170,7 +170,11 @@ void CreateAreaAction::GotoPostAction() {
 }
 
 void DestroyAreaAction::PerformAction() {
-    if (Area* area = FindArea(Sim(), Definition().areaName)) Sim().map->DestroyArea(*area, nullptr, false);
+    Area* area = FindArea(Sim(), Definition().areaName);
+    if (!area) return;
+    Sim().map->DestroyArea(*area, nullptr, false);
+    // Who is left may stand on ice now, or no longer.
+    for (Tower& tower : Factory().GetUncast<Tower>()) Sim().map->OnTowerMoved(tower);
 }
 
 void PathActiveAction::PerformAction() {
