@@ -178,6 +178,8 @@ void SelfStackingSupportCompounding::OnAttatched() {
 
 void SelfStackingSupportCompounding::OnDestroy() {
     if (Zoned<Tower>* zone = zone_.Get()) zone->Destroy();
+    LentBuff::OnDestroy();  // makes room for the others' stacks
+    Factory().ForEachLive<SelfStackingSupportCompounding>([](auto& other) { other.RunZone(); });
 }
 
 // Each tower's has an id of its own, so they add up.

@@ -326,10 +326,7 @@ TEST(TowerBuffs, ShinobiStackUpToTheLimit) {
         EXPECT_FLOAT_EQ(Part<ProjectileModel>(*tower).pierce, 4 + 2 * 0.4f);
     }
     match.sim.SellTower(*towers[0], -1);
-    EXPECT_FLOAT_EQ(Part<WeaponModel>(*towers[1]).rate, 0.9f);
-    // Who found no room when he came gets none later, unless the circle looks anew.
-    for (int i = 0; i < 2; ++i) towers[2]->entity->GetBehaviorInDependants<SelfStackingSupportCompounding>()->RunZone();
-    EXPECT_FLOAT_EQ(Part<WeaponModel>(*towers[1]).rate, 0.81f);
+    EXPECT_FLOAT_EQ(Part<WeaponModel>(*towers[1]).rate, 0.81f);  // there is room for the third now
     EXPECT_TRUE(Preview(*towers[1], *TowerOf("ShinobiVezado")).canCurrentlyBuff);
 }
 
