@@ -174,6 +174,8 @@ void TowerCreatingBehavior::AimLikeParent(Tower& made) {
 
 void CreateTower::Exhausted() {
     const CreateTowerModel& definition = Definition();
+    // Who leaves with his maker does not come after him either.
+    if (!projectile->EmittedBy() && definition.tower->GetChild<TowerExpireOnParentDestroyedModel>()) return;
     Vector3 position = projectile->Position();
     if (definition.positionAtTarget && projectile->GetTarget().IsValid())
         position = *projectile->GetTarget().Position();
