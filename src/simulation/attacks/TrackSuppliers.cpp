@@ -33,7 +33,7 @@ protected:
     virtual void GeneratePoints() {
         targetPathSegments_.Clear();
         attack->GetVisibleInRangePathSegments(TargetType::first, [this](PathSegment& segment) {
-            targetPathSegments_.Add(&segment);
+            if (segment.path->isActive) targetPathSegments_.Add(&segment);
             return false;
         });
         Shuffle(targetPathSegments_, Sim().random);

@@ -506,10 +506,7 @@ Path* Map::FindPath(Text pathName) const {
 }
 
 void Map::ChangePathActiveness(Text pathName, bool isActive) {
-    Path* path = FindPath(pathName);
-    if (!path) return;
-    path->isActive = isActive;
-    hiddenPathMadeActive_ |= path->isHidden;
+    if (Path* path = FindPath(pathName)) path->isActive = isActive;
 }
 
 void Map::ChangePathHiddeness(Text pathName, bool isHidden) {
@@ -519,7 +516,7 @@ void Map::ChangePathHiddeness(Text pathName, bool isHidden) {
 void Map::UpdateActivePaths() {
     spawnJunction_->UpdateActivePaths();
     pathManager->UpdateActivePaths();
-    if (std::exchange(hiddenPathMadeActive_, false)) UpdateThrowCaches();
+    UpdateThrowCaches();
 }
 
 void Map::State(MatchState& state) {

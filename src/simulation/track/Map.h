@@ -188,7 +188,6 @@ private:
 
     Ref<Splitter> spawnJunction_;
     int nextFreeAreaID_ = 0;
-    bool hiddenPathMadeActive_ = false;
     mutable std::vector<Vector2> intersects_;  // scratch
     SizedList<Area*> blockerAreas_;            // those that stand in the way of sight, in the same order
 };
