@@ -193,6 +193,17 @@ TEST_F(Screens, AGuidesPopupIsReadHoweverItIsClosedAndAnEventsHasOnlyTheButtonsI
     EXPECT_EQ(trace, "read later ");
 }
 
+TEST_F(Screens, AnAnsweredPopupLeavesItsBackgroundAndItsKeysToTheOneBelow) {
+    PopupScreen& host = *PopupScreen::instance;
+    host.ShowEventPopup({.okString = "Fine", .okCallback = Note("news"), .background = BackGround::Grey}, 99);
+    host.ShowPopup({.body = "Sure?", .okCallback = Note("ok"), .background = BackGround::Grey});
+    EXPECT_EQ(Play({"wait 1", "key Return", "wait 1"}), "");
+    EXPECT_TRUE(host.IsPopupActive());
+    EXPECT_EQ(Play({"key Return", "wait 1"}), "");
+    EXPECT_FALSE(host.IsPopupActive());
+    EXPECT_EQ(trace, "ok news ");
+}
+
 TEST_F(Screens, ADoubleClickBesideAPopupDoesNotCloseWhatItHasOpened) {
     PopupScreen::instance->ShowPopup({.body = "Sure?", .okCallback = Note("ok"), .background = BackGround::Grey});
     EXPECT_EQ(Play({"click px:5,5", "wait 0.3", "expect \"Sure?\" within 0"}), "");

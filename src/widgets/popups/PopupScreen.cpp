@@ -68,11 +68,23 @@ void PopupScreen::HardHideAllPopups() {
 void PopupScreen::Show(Popup& popup, PopupRequest request, bool canCancel) {
     HideHint();
     if (const Callback abandoned = std::exchange(popup.abandonedCallback, nullptr)) abandoned();
-    const auto answer = [this, &popup](Callback callback) {
-        return [self = Weak(this), answered = Weak(popup), callback] {
+    const auto uncover = [this, below = IsPopupActive() ? activePopup_ : nullptr, colour = blackBackground->GetColor(),
+                          onBackground = backgroundClickCallback_] {
+        if (!below || !below->IsActive()) return;
+        activePopup_ = below;
+        blackBackground->SetActive(true);
+        blackBackground->SetColor(colour);
+        backgroundClickCallback_ = onBackground;
+        waitFrame = true;
+    };
+    const auto answer = [this, &popup, uncover](Callback callback) {
+        return [self = Weak(this), answered = Weak(popup), uncover, callback] {
             // A hint that times out leaves the background to the popup that has come since.
             const Weak<Popup> latest = self->activePopup_;
-            if (!latest || latest == answered || !latest->IsActive()) self->HideBackground();
+            if (!latest || latest == answered || !latest->IsActive()) {
+                self->HideBackground();
+                uncover();
+            }
             if (callback) callback();
         };
     };
