@@ -370,6 +370,7 @@ void InGame::MatchRebuilt() {
     LockIdleAnimations(false);
     EndUpgradeReminder();
     ShopMenu::instance->GameRestarted();
+    QuorbMenu::instance->SetRoundText(1);
 }
 
 void InGame::XpChanged() {
