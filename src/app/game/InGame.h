@@ -93,6 +93,7 @@ public:
     // ---- how it ends (InGameEndings.cpp) ----------------------------------------------------------------------------
 
     void StartFreePlay();
+    void LeaveScreens();
     void LoseLevel();
     static int GetContinueCost(int round);  // in acorns; the round from 0
     void Continue();

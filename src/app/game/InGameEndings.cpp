@@ -16,6 +16,7 @@
 #include "app/lobby/UiCoopManager.h"
 #include "app/menus/HeroUpgradeDetails.h"
 #include "app/menus/MainMenu.h"
+#include "app/menus/UiScreen.h"
 #include "app/progression/AchievementManager.h"
 #include "app/progression/AnalyticsManager.h"
 #include "app/progression/UpgradeScreen.h"
@@ -31,6 +32,7 @@
 #include "util/Log.h"
 #include "widgets/DebugValueScreen.h"
 #include "widgets/popups/PopupScreen.h"
+#include "widgets/screens/ScreenTransition.h"
 
 namespace app {
 namespace {
@@ -47,10 +49,7 @@ int InGame::GetContinueCost(int round) { return 100 * std::clamp((round + 19) / 
 void InGame::Loose() {
     if (!OnLoseLevel.IsEmpty()) return LoseLevel();
     Bridge().matchLost = true;
-    if (Bridge().IsCoop()) {
-        UpgradeScreen::instance->Hide();
-        if (HeroUpgradeDetails::IsOpen()) HeroUpgradeDetails::instance->InGameHide();
-    }
+    LeaveScreens();
     if (Context().choice.IsCreationMode()) CurrentPlayer().Save();
     else ForgetSavedMatch();
     CloseInGamePopups();
@@ -61,6 +60,16 @@ void InGame::Loose() {
                                           .onRestartClick = Later(&InGame::Restart),
                                           .onRetryLastRoundClick = Later(&InGame::RetryLastRound)});
     LockIdleAnimations(true);
+}
+
+// A shared match goes on under them, and its end must not hide there.
+void InGame::LeaveScreens() {
+    if (!Bridge().IsCoop()) return;
+    PauseScreen::instance->Close();
+    UpgradeScreen::instance->Hide();
+    if (HeroUpgradeDetails::IsOpen()) HeroUpgradeDetails::instance->InGameHide();
+    const ScreenTransition* top = ScreenTransition::TopScreen();
+    if (top && top->sceneName == "PowersSelectUI") top->GetObject().Require<UiScreen>().ReturnToMatch();
 }
 
 void InGame::LoseLevel() {

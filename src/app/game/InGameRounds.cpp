@@ -228,8 +228,10 @@ void InGame::OnVictory(bool giftInsta) {
 
     const bool showVictory =
         choice.selectedMode != ModeType::Apopalypse || choice.gameType != models::GameType::Standard;
-    const Callback last = showVictory ? Later([victoryLoot](InGame& self) { self.ShowVictoryScreen(victoryLoot); })
-                                      : Later(&InGame::CheckHintMessage);
+    const auto show = [victoryLoot](InGame& self) {
+        if (Bridge().matchWon) self.ShowVictoryScreen(victoryLoot);  // a friend may have restarted the match meanwhile
+    };
+    const Callback last = showVictory ? Later(show) : Later(&InGame::CheckHintMessage);
     // Before the victory screen, which saves: the win and all that it brings go into one save.
     RecordCompletion(rewards);
     CurrentPlayer().WinMatch();
@@ -246,6 +248,7 @@ Callback InGame::AfterLevelUpChecks(bool giftInsta, Callback last) {
 void InGame::ShowVictoryScreen(const LootSet& victoryLoot) {
     const Text mode = Context().choice.selectedMode;
     const bool goesByMode = mode == ModeType::Derorevivi || mode == ModeType::ZEDADA;
+    LeaveScreens();
     CloseInGamePopups();
     GameOverScreen::instance->ShowVictory(goesByMode ? Text("Mode " + mode) : Context().choice.selectedDifficulty,
                                           victoryLoot,
