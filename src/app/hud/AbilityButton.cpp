@@ -97,7 +97,10 @@ void AbilityButton::OnClick() {
 std::string AbilityButton::Press() {
     const Ability* shown = GetAbility();
     if (!shown || !isUsable_) return {};
-    return button->IsInteractable() ? CheckAndActivateAbility(*shown) : WhyNot(*shown);
+    if (!button->IsInteractable()) return WhyNot(*shown);
+    const Ability pressed = *shown;
+    PutLast();
+    return CheckAndActivateAbility(pressed);
 }
 
 // Takes the ability by value, because using it may give this button another one.
@@ -118,6 +121,12 @@ const AbilityButton::Ability* StackedAbilityButton::GetAbility() const {
     if (abilities.empty()) return nullptr;
     const auto ready = std::ranges::find_if(abilities, &Ability::IsReady);
     return &*(ready != abilities.end() ? ready : std::ranges::min_element(abilities, SortByCooldown));
+}
+
+// In a shared match it seems ready until the answer comes. The next press is for another tower.
+void StackedAbilityButton::PutLast() {
+    const auto shown = abilities.begin() + (GetAbility() - abilities.data());
+    if (Bridge().IsCoop()) std::rotate(shown, shown + 1, abilities.end());
 }
 
 bool StackedAbilityButton::SortByCooldown(const Ability& a, const Ability& b) {

@@ -36,6 +36,7 @@ private:
     void ShowTip(bool isHovered);
     void CheckEnabled(const Ability& shown);
     void CheckCooldown(const Ability& shown);
+    virtual void PutLast() {}  // before the shown ability is used
     static std::string CheckAndActivateAbility(Ability pressed);
 
     static inline Weak<Object> shownTip_;
@@ -63,6 +64,7 @@ public:
     void UpdateButton() override;
 
 private:
+    void PutLast() override;
     static bool SortByCooldown(const Ability& a, const Ability& b);
 
     std::vector<Ability> abilities;
