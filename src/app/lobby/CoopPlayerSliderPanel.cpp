@@ -29,7 +29,8 @@ namespace {
 using models::ModeType;
 
 constexpr double MIN_CASH_TO_SEND = 100, MIN_CASH_SENT_DIVIDER = 5;
-constexpr double kReminderPeriod = 30, kReminderSeconds = 2, kLowConnectionSeconds = 5, kGiftLockSeconds = 0.1;
+constexpr double kReminderPeriod = 30, kReminderSeconds = 2, kLowConnectionSeconds = 5;
+constexpr int kGiftTicks = 60;  // after which the match has heard of it
 
 bool MayShareCash() { return Context().choice.selectedMode != ModeType::Deflation; }
 
@@ -68,7 +69,9 @@ void CoopInGamePlayerPanel::ShowDisconnected() {
 
 void CoopInGamePlayerPanel::Update() {
     if (isDisabled || !UI::instance->simulationReady || !UiCoopManager::instance->simulationInitailised) return;
-    giveCashButton->SetInteractable(GiftAmount() > 0 && async::RealTime() >= lockedUntil_);
+    // While a friend lags no gift leaves, and the next one would come on top. A restart begins at tick 0.
+    const int ticks = Bridge().GetTime() - gaveAt_.value_or(-kGiftTicks);
+    giveCashButton->SetInteractable(GiftAmount() > 0 && (ticks < 0 || ticks >= kGiftTicks));
     giveCashTxt->SetText(CashText(GetCashTransferAmount(Bridge().GetCash()), CashForm::plain));
     cashTxt->SetText(CashText(Bridge().GetCash(playerId), CashForm::plain));
 }
@@ -82,7 +85,7 @@ void CoopInGamePlayerPanel::GiveCash() {
     const double amount = GiftAmount();
     if (amount <= 0) return;
     UI::instance->CoopBridge()->SendCash(Bridge().GetInputId(), playerId, amount);
-    lockedUntil_ = async::RealTime() + kGiftLockSeconds;
+    gaveAt_ = Bridge().GetTime();
     giveCashButton->SetInteractable(false);
 }
 

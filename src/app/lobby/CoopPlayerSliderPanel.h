@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "app/Names.h"
@@ -30,7 +31,7 @@ private:
     void ToggleMute();
 
     bool isDisabled = true;
-    double lockedUntil_ = 0;  // real time: a bouncing button gives once
+    std::optional<int> gaveAt_;  // tick
     Weak<Object> coopActiveDetails, disconnectedPanel, muteEnabledState;
     Weak<Button> giveCashButton;
     Weak<Label> giveCashTxt, cashTxt, playerNameTxt;
