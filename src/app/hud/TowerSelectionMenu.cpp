@@ -3,6 +3,7 @@
 #include "app/game/Hotkeys.h"
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
+#include "app/game/UI.h"
 #include "app/hud/AbilityButton.h"
 #include "app/hud/AbilityMenu.h"
 #include "app/hud/BuffIndicatorUi.h"
@@ -10,7 +11,7 @@
 #include "app/hud/ShopMenu.h"
 #include "app/hud/UpgradeRow.h"
 #include "app/progression/UpgradeScreen.h"
-#include "bridge/VistaToSimulation.h"
+#include "bridge/NetworkedVistaToSimulation.h"
 #include "engine/animation/Animator.h"
 #include "engine/objects/Describe.h"
 #include "engine/ui/Controls.h"
@@ -81,6 +82,8 @@ void TowerSelectionMenu::StartMatch(InputManager& inputManager) {
     onSelected(match.OnTargetTypeChanged, &Self::UpdateTargetType);
     connections_.push_back(match.OnTowerUpgraded.Connect<&Self::TowerUpgraded>(this));
     on(UpgradeScreen::instance->onHideUpgrades, &Self::UpdateUpgradeVisuals);
+    // His towers are somebody else's now.
+    if (auto* shared = UI::instance->CoopBridge()) on(shared->OnPeerDisconnected, &Self::SelectionChanged);
 }
 
 void TowerSelectionMenu::EndMatch() {
