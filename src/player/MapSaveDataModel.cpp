@@ -60,7 +60,7 @@ void MapSaveDataModel::Describe(json::Fields& f) {
            claimedFreeplayLoot, savedMapsId, mapName, mapDifficulty, modeName, trackType, gameType, primaryHero,
            secondaryHero, dailyChallengeEventID, freeplayRoundSeed, imfLoanAmounts, placedTowers, placedProjectiles,
            activeRemoveables, activeRemoveablesByName, gizmoSaveData, mapEventSaveData, freeTowers, towerDiscounts,
-           players, lastExpense, thriving);
+           players, lastExpense, thriving, risenHeroes);
 }
 
 void MapSaveDataModel::OldMapDataVersionCheck(int endRound) {

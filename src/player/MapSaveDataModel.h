@@ -84,7 +84,8 @@ struct MapSaveDataModel : models::MapSaveData {
     models::GameType gameType = models::GameType::Standard;
     util::Text dailyChallengeEventID;
     int freeplayRoundSeed = 1;
-    int thriving = 0;  // powers that bring more cash in the next round
+    int thriving = 0;                               // powers that bring more cash in the next round
+    std::vector<util::Text> risenHeroes;            // the forms in which heroes come back
     util::OrderedMap<float, float> imfLoanAmounts;  // debts without a tower, by the rate at which they are paid back
     std::vector<TowerSaveDataModel> placedTowers;
     std::vector<ProjectileSaveDataModel> placedProjectiles;

@@ -206,6 +206,8 @@ void VistaToSimulation::Restore(const MapSaveDataModel& saved, int debtor) {
     SetMapSaveData(record);
     Rebuilder(Sim(), IsCoop()).Rebuild(record);
     Sim().powerManager->SetThriving(record.thriving);
+    for (const Text name : record.risenHeroes)
+        if (TowerModel* hero = model_->GetTowerWithName(name)) Sim().heroOverride[hero->baseId] = hero;
 }
 
 // A player alone takes over the first one's things if the record was a shared match's.

@@ -174,6 +174,7 @@ void CheckSaveData(const MapSaveDataModel& record, const GameModel& game) {
               });
     CheckEach(top, "placedProjectiles", record.placedProjectiles, kMostShots, CheckShot);
     CheckEach(top, "gizmoSaveData", record.gizmoSaveData, kMostEntries, CheckGizmo);
+    top.AtMost("risenHeroes", record.risenHeroes.size(), kMostEntries);
     top.AtMost("activeRemoveablesByName", record.activeRemoveablesByName.size(), kMostEntries);
 }
 

@@ -146,6 +146,8 @@ MapSaveDataModel VistaToSimulation::GetSaveData(int roundUpToo) {
     record.shield = Max(GetShield(), 0.0f);
     record.freeplayRoundSeed = GetFreeplayRoundSeed();
     record.thriving = GetSim().powerManager->GetThriving();
+    for (const auto& [baseId, hero] : GetSim().heroOverride)
+        if (hero) record.risenHeroes.push_back(hero->name);
     record.eventInt1 = GetEventValues().value_or(0);
     record.players = GetPlayerSaveData();
     GetMapSaveData(record);

@@ -119,23 +119,23 @@ void VezadoTemple::OnDestroy() {
 // ---- the sacrifice --------------------------------------------------------------------------------------------------
 
 // Whether the tower stands on a deck of the other's, or on the ice around it.
-static bool HasBroughtGroundOf(Tower& other, Tower& tower) {
+static bool Carries(Tower& other, Tower& tower) {
     const Vector2 at = tower.Position().ToVector2();
-    if (other.createdAt >= tower.createdAt) return false;
     if (const auto* deck = other.entity->GetBehavior<AddMakeshiftArea>())
-        return deck->addedArea && deck->addedArea->IsPointInside(at);
+        return deck->addedArea && deck->addedArea->createdAt < tower.createdAt && deck->addedArea->IsPointInside(at);
     const auto* ice = other.entity->GetBehavior<FreezeNearbyWater>();
     return ice && other.Position().DistanceSquared2(at) < Math::Pow2(ice->Definition().radius) &&
            tower.Sim().map->GetAreaAt(at) == AreaType::water &&
            !tower.Definition().IsTowerPlaceableInAreaType(AreaType::water);
 }
 
-// One may stand on the ice of another that is itself on a deck.
-static bool Carries(Tower& other, Tower& tower) {
-    if (HasBroughtGroundOf(other, tower)) return true;
-    for (Tower& between : tower.Factory().GetUncast<Tower>())
-        if (HasBroughtGroundOf(between, tower) && Carries(other, between)) return true;
-    return false;
+// The tower, what carries it, what carries that, and so on.
+static std::vector<Tower*> WithItsGround(Tower& tower) {
+    std::vector<Tower*> found{&tower};
+    for (std::size_t i = 0; i < found.size(); ++i)
+        for (Tower& other : tower.Factory().GetUncast<Tower>())
+            if (std::ranges::find(found, &other) == found.end() && Carries(other, *found[i])) found.push_back(&other);
+    return found;
 }
 
 void VezadoTemple::StartSacrifice() {
@@ -155,12 +155,17 @@ void VezadoTemple::StartSacrifice() {
     if (Definition().checkForThereCanOnlyBeOne && Sim().model->gameMode != ModeType::Sandbox && IsWorthy()) {
         if (FindTwins(sacrificed).AreThere()) isTurningDark_ = true;
     }
-    // The latest first: with the ground that another has brought along, they would be sold.
-    std::ranges::stable_sort(sacrificed, std::greater(), [](const Handle<Tower>& other) { return other->createdAt; });
+    for (Tower& hero : Factory().GetUncast<Tower>()) {
+        if (!hero.entity->GetBehavior<Hero>()) continue;
+        const std::vector<Tower*> ground = WithItsGround(hero);
+        if (std::ranges::find_first_of(ground, sacrificed, {}, {}, &Handle<Tower>::Get) != ground.end()) SellHero(hero);
+    }
+    // None is sold with the ground that another has brought along.
+    for (const Handle<Tower>& other : sacrificed)
+        if (other) other->isLeaving = true;
     for (const Handle<Tower>& other : sacrificed) {
         if (!other) continue;  // some leave with the one that made them
-        for (Tower& hero : Factory().GetUncast<Tower>())
-            if (hero.entity->GetBehavior<Hero>() && Carries(*other.Get(), hero)) SellHero(hero);
+        other->isLeaving = false;
         Take(*other.Get());
     }
 
@@ -180,8 +185,9 @@ void VezadoTemple::CollectTowers(std::vector<Handle<Tower>>& sacrificed, Sacrifi
     tower->entity->ForEachBehavior<TowerRadius>([&](TowerRadius& kept) { radius = kept.range; });
     const ScratchList<Tower*> near;
     Sim().towerManager->GetTowersInRange(tower->Position().ToVector2(), radius, *near);
+    const std::vector<Tower*> spared = WithItsGround(*tower);
     for (Tower* other : *near) {
-        if (other == tower || other->IsDestroyed() || Carries(*other, *tower)) continue;
+        if (other->IsDestroyed() || std::ranges::find(spared, other) != spared.end()) continue;
         if (other->entity->GetBehavior<Hero>()) {
             const bool isOnTemple =
                 other->Position().DistanceSquared2(tower->Position()) < tower->Definition().radiusSquared;

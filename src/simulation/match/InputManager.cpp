@@ -62,6 +62,8 @@ bool InputManager::CreateTowerAt(Vector2 at, TowerModel& towerModel, bool isInst
         definition = Clone(towerModel);
         definition->cost = 0;
     }
+    // One whom a temple has sold comes back at his level.
+    if (const Ref<TowerModel>* risen = Sim().heroOverride.Find(towerModel.baseId); risen && *risen) definition = *risen;
     if (Sim().GetCash(id) < inventory.GetTowerCost(*definition)) return false;
     Sim().towerManager->CreateTower(*definition, {at.x, at.y, Sim().map->GetTerainHeight(at)}, id, false, isInstaTower);
     if (isInstaTower) ++Sim().analyticsTrackerSimManager->AnalyticsTrackerById(id).sessionInfo.instaVezadosUsed;

@@ -282,8 +282,11 @@ void Map::DestroyPlacementZone(PlacementZone& zone, Tower* ignore) {
     const Ref<PlacementZone> held = &zone;
     if (std::erase(placementZones, held) == 0) return;
     const std::vector<Handle<Tower>> leaving = TowersThatCannotStay(ignore);
-    for (Tower& tower : Factory().GetUncast<Tower>())
-        if (&tower != ignore && zone.mutator) tower.RemoveMutator(*zone.mutator);
+    for (Tower& tower : Factory().GetUncast<Tower>()) {
+        if (&tower == ignore || !zone.mutator) continue;
+        tower.RemoveMutator(*zone.mutator);
+        OnTowerMoved(tower);  // perhaps onto another zone
+    }
     Sell(leaving);
 }
 

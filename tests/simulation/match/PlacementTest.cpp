@@ -75,6 +75,13 @@ TEST(Placement, NeedsTheMoneyUnlessTheTowerIsReadyMade) {
     EXPECT_TRUE(input.CreateTowerAt({30, 50}, dart, false));
     EXPECT_EQ(match.sim.GetCash(-1), 0);
 
+    // Whom a temple has sold comes back as he was.
+    match.sim.SetCash(100, -1);
+    const Ref<TowerModel> risen = Clone(dart);
+    match.sim.heroOverride["Dart"] = risen;
+    EXPECT_TRUE(input.CreateTowerAt({60, 50}, dart, false));
+    EXPECT_EQ(match.All<Tower>().back()->rootModel, risen);
+
     input.DistributeXp(50);
     EXPECT_EQ(input.xp.account, 50);
     EXPECT_EQ(*input.xp.towers.Find("Dart"), 50);
