@@ -203,7 +203,8 @@ void InputManager::SelectOnCursorUp() {
 
 void InputManager::ActOnCursorUp() {
     const engine::Object* under = engine::Pointer::Current().Under();
-    if (under && under->IsWithin(cancelPlacementBtn->GetObject())) return CancelAllPlacementActions();
+    if (under && (under->FindAbove<CancelPurchaseButton>() || under->FindAbove<CancelActionButton>()))
+        return CancelAllPlacementActions();
     if (inPlacementMode) {
         if (!Game::DropAndLock()) TryPlace();
         if (!Game::ClickAndDrop()) cursorMode = CursorMode::Disengaged;

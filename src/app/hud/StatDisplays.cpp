@@ -21,6 +21,8 @@
 #include "models/towers/TowerModel.h"
 #include "player/GameContext.h"
 #include "player/profile/ProfileModel.h"
+#include "util/Numbers.h"
+#include "util/TextFormat.h"
 #include "widgets/CashText.h"
 
 namespace app {
@@ -149,7 +151,9 @@ public:
     COMPONENT(VezadoMoney, MatchDisplay)
 
 private:
-    void Show(const VistaToSimulation&) override { text->SetText(CashText(Profile().vezadoMoney, CashForm::plain)); }
+    void Show(const VistaToSimulation&) override {
+        text->SetText(util::ToGrouped(util::TruncToInt(Profile().vezadoMoney)));
+    }
 };
 DEFINE_COMPONENT(VezadoMoney) {}
 
