@@ -5,6 +5,7 @@
 #include "models/projectiles/FlightModels.h"
 #include "models/projectiles/StatBuffModels.h"
 #include "models/quorbs/DamageBehaviorModels.h"
+#include "models/towers/TowerLifeModels.h"
 #include "simulation/SmallMatch.h"
 #include "simulation/behaviors/ParentTower.h"
 #include "simulation/projectiles/Creation.h"
@@ -110,6 +111,13 @@ TEST_F(Creation, TowersTiedToTheOneThatFired) {
     EXPECT_EQ(sentries()[0]->Position().x, 20);
     match.Run();
     match.Fire(*type, {30, 10, 0}).Expire();  // nobody's: it takes none away
+    EXPECT_EQ(sentries().size(), 2u);
+
+    // One that leaves with its maker does not come after him.
+    small->behaviors = {Make<TowerExpireOnParentDestroyedModel>("")};
+    Projectile& late = match.Fire(*type, {40, 10, 0}, Vector3::forward, {}, &engineer);
+    sim.SellTower(engineer, -1);
+    late.Expire();
     EXPECT_EQ(sentries().size(), 2u);
 }
 
