@@ -68,8 +68,8 @@ void PopupScreen::HardHideAllPopups() {
 void PopupScreen::Show(Popup& popup, PopupRequest request, bool canCancel) {
     HideHint();
     if (const Callback abandoned = std::exchange(popup.abandonedCallback, nullptr)) abandoned();
-    const auto uncover = [this, below = IsPopupActive() ? activePopup_ : nullptr, colour = blackBackground->GetColor(),
-                          onBackground = backgroundClickCallback_] {
+    const auto uncover = [this, below = IsPopupActive() && activePopup_ != &popup ? activePopup_ : nullptr,
+                          colour = blackBackground->GetColor(), onBackground = backgroundClickCallback_] {
         if (!below || !below->IsActive()) return;
         activePopup_ = below;
         blackBackground->SetActive(true);
