@@ -88,8 +88,8 @@ Routine InGame::RunEventPopup(EventPopup popup) {
         counter += popup.showOverUpgrades || !IsUpgradeScreenOpen();
     }
 
-    // Waits for other popups, and for a new rank: it comes at the end of a round, as a hero's first ability does, and is
-    // celebrated first.
+    // Waits for other popups, and for a new rank: it comes at the end of a round, as a hero's first ability does, and
+    // is celebrated first.
     while (PopupScreen::instance->IsPopupActive() || LevelUpScreen::instance->playingLevelUp)
         co_await async::NextFrame();
 

@@ -22,7 +22,7 @@ public:
     virtual void Activate(Vector2 /*location*/, int /*inputId*/) {}
     virtual bool IsLasting() const { return false; }
     virtual bool IsForNextRound() const { return false; }  // so a saved match needs it
-    virtual void State(MatchState&) const {}  // while it lasts
+    virtual void State(MatchState&) const {}               // while it lasts
 
 protected:
     explicit Power(Simulation& match) : sim(match) {}

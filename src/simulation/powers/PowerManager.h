@@ -25,7 +25,8 @@ public:
     // A power that is a tower does nothing here: the tower is made by whoever asks.
     void Activate(Vector2 location, PowerModel& power, int inputId);
 
-    // Summer Rain is the only power that outlasts a round. How often the next one has it, and again in a restored match.
+    // Summer Rain is the only power that outlasts a round. How often the next one has it, and again in a restored
+    // match.
     int GetThriving() const;
     void SetThriving(int count);
 
