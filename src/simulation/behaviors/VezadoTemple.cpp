@@ -118,23 +118,23 @@ void VezadoTemple::OnDestroy() {
 
 // ---- the sacrifice --------------------------------------------------------------------------------------------------
 
-// Whether the tower stands on a deck of the other's, or on the ice around it.
-static bool Carries(Tower& other, Tower& tower) {
-    const Vector2 at = tower.Position().ToVector2();
-    if (const auto* deck = other.entity->GetBehavior<AddMakeshiftArea>())
-        return deck->addedArea && deck->addedArea->createdAt < tower.createdAt && deck->addedArea->IsPointInside(at);
-    const auto* ice = other.entity->GetBehavior<FreezeNearbyWater>();
-    return ice && other.Position().DistanceSquared2(at) < Math::Pow2(ice->Definition().radius) &&
-           tower.Sim().map->GetAreaAt(at) == AreaType::water &&
-           !tower.Definition().IsTowerPlaceableInAreaType(AreaType::water);
-}
-
-// The tower, what carries it, what carries that, and so on.
+// The tower, what has brought the ground under it (a deck, or ice on the water), what carries that, and so on.
 static std::vector<Tower*> WithItsGround(Tower& tower) {
     std::vector<Tower*> found{&tower};
-    for (std::size_t i = 0; i < found.size(); ++i)
-        for (Tower& other : tower.Factory().GetUncast<Tower>())
-            if (std::ranges::find(found, &other) == found.end() && Carries(other, *found[i])) found.push_back(&other);
+    for (std::size_t i = 0; i < found.size(); ++i) {
+        Tower& carried = *found[i];
+        const Vector3 at = carried.Position();
+        const std::vector<Area*> areas = tower.Sim().map->GetOrderedAreaListForTowerPosition(&carried, at);
+        if (areas.empty()) continue;
+        const bool isOnIce = !carried.Definition().IsTowerPlaceableInAreaType(areas.front()->Definition().type);
+        for (Tower& other : tower.Factory().GetUncast<Tower>()) {
+            const auto* deck = other.entity->GetBehavior<AddMakeshiftArea>();
+            const auto* ice = isOnIce ? other.entity->GetBehavior<FreezeNearbyWater>() : nullptr;
+            const bool carries = (deck && deck->addedArea.Get() == areas.front()) ||
+                                 (ice && other.Position().DistanceSquared2(at) < Math::Pow2(ice->Definition().radius));
+            if (carries && std::ranges::find(found, &other) == found.end()) found.push_back(&other);
+        }
+    }
     return found;
 }
 
