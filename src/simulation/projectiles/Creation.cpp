@@ -132,6 +132,8 @@ void CreateProjectileOnInterval::State(MatchState& state) { state.Add("createNex
 // ---- towers ---------------------------------------------------------------------------------------------------------
 
 Tower* TowerCreatingBehavior::Create(TowerModel& definition, Vector3 position) {
+    // Who leaves with his maker does not come after him either.
+    if (!projectile->EmittedBy() && definition.GetChild<TowerExpireOnParentDestroyedModel>()) return nullptr;
     if (Sim().InputExists(projectile->Owner()))
         return &Sim().towerManager->CreateTower(definition, position, projectile->Owner());
     Sim().logOnce.Error(fmt::format("a shot of no player cannot make {}", definition.name.View()));
@@ -174,8 +176,6 @@ void TowerCreatingBehavior::AimLikeParent(Tower& made) {
 
 void CreateTower::Exhausted() {
     const CreateTowerModel& definition = Definition();
-    // Who leaves with his maker does not come after him either.
-    if (!projectile->EmittedBy() && definition.tower->GetChild<TowerExpireOnParentDestroyedModel>()) return;
     Vector3 position = projectile->Position();
     if (definition.positionAtTarget && projectile->GetTarget().IsValid())
         position = *projectile->GetTarget().Position();
