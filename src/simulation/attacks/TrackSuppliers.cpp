@@ -176,6 +176,7 @@ SIMULATION_CLASS(SmartTargetTrack)
 void SmartTargetTrack::GeneratePoints() {
     pathsInRange_.Clear();
     attack->GetVisibleInRangePathSegments(TargetType::last, [this](PathSegment& segment) {
+        if (!segment.path->isActive) return false;
         SeenPath* seen = Find(segment.path);
         if (!seen) pathsInRange_.Add({segment.path, Max(0.0f, segment.max)});
         else seen->end = Max(seen->end, segment.max);
