@@ -283,7 +283,7 @@ void Map::DestroyPlacementZone(PlacementZone& zone, Tower* ignore) {
     if (std::erase(placementZones, held) == 0) return;
     const std::vector<Handle<Tower>> leaving = TowersThatCannotStay(ignore);
     for (Tower& tower : Factory().GetUncast<Tower>()) {
-        if (&tower == ignore || !zone.mutator) continue;
+        if (&tower == ignore || !zone.mutator || !tower.IsMutatedBy(zone.mutator->id)) continue;
         tower.RemoveMutator(*zone.mutator);
         OnTowerMoved(tower);  // perhaps onto another zone
     }
