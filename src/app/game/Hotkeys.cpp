@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "app/game/TimeManager.h"
 #include "app/hud/PowersMenu.h"
 #include "app/hud/QuorbMenu.h"
 #include "app/hud/ShopMenu.h"
@@ -137,7 +138,8 @@ void Hotkeys::AddAbilityButton(Press press) {
 int Hotkeys::GetNumberOfAbilityHotkeys() const { return std::ssize(Profile().hotkeysData->activatedAbilityKeys); }
 
 bool Hotkeys::IsSuppressed() const {
-    return suppressHotkeys || (PopupScreen::instance && PopupScreen::instance->WasPopupActiveLately());
+    return suppressHotkeys || TimeManager::IsHeld() ||
+           (PopupScreen::instance && PopupScreen::instance->WasPopupActiveLately());
 }
 
 bool Hotkeys::IsRelatedChordKeyPressed(KeyPair keys) const {

@@ -4,7 +4,6 @@
 #include "app/game/Hotkeys.h"
 #include "app/game/InGame.h"
 #include "app/game/InputManager.h"
-#include "app/game/TimeManager.h"
 #include "app/game/UI.h"
 #include "async/Loop.h"
 #include "bridge/VistaToSimulation.h"
@@ -74,8 +73,7 @@ void PauseScreen::OnOpened() {
 }
 
 void PauseScreen::Update() {
-    if (!open || !InGame::instance->matchStarted || TimeManager::IsHeld() || async::FrameCount() == openedInFrame_)
-        return;
+    if (!open || !InGame::instance->matchStarted || async::FrameCount() == openedInFrame_) return;
     const Hotkeys& keys = *InGame::instance->hotkeys;
     if (Frame::TryEscapeButtonDown() || keys.IsHotkeyPressed(keys.pauseDeselect)) Close();
 }
