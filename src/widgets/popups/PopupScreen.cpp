@@ -68,11 +68,11 @@ void PopupScreen::HardHideAllPopups() {
 void PopupScreen::Show(Popup& popup, PopupRequest request, bool canCancel) {
     HideHint();
     if (const Callback abandoned = std::exchange(popup.abandonedCallback, nullptr)) abandoned();
-    const auto uncover = [this, below = IsPopupActive() && activePopup_ != &popup ? activePopup_ : nullptr,
+    const auto uncover = [this, below = activePopup_ == &popup ? nullptr : activePopup_, isDimmed = IsPopupActive(),
                           colour = blackBackground->GetColor(), onBackground = backgroundClickCallback_] {
         if (!below || !below->IsActive()) return;
         activePopup_ = below;
-        blackBackground->SetActive(true);
+        blackBackground->SetActive(isDimmed);
         blackBackground->SetColor(colour);
         backgroundClickCallback_ = onBackground;
         waitFrame = true;
