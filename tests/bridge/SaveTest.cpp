@@ -257,6 +257,7 @@ TEST_F(SavedMatch, OfOtherGameDataKeepsWhatStillFits) {
     Saved(record, "Bank").metaData["BankValue"] = "90000";
     Saved(record, "Bank").metaData["Loan"] = "5000";
     Saved(record, "Dart").metaData["Overclocked For Good"] = "50";
+    std::erase_if(record.placedTowers, [](const auto& tower) { return tower.baseId == "EngineerVezado"; });  // sold
     Saved(record, "Mortar").metaData.Clear();
 
     const CapturedLog log;

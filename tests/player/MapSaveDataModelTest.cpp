@@ -23,7 +23,8 @@ constexpr const char* kStored =
     R"("activeRemoveablesByName":["Rock"],"gizmoSaveData":[{"name":"Core","data":[{"name":"On","int1":1,"int2":2}]}],)"
     R"("mapEventSaveData":{"Flood":{"triggerSaveData":{"Round":{"bool1":true}}}},"freeTowers":[],"towerDiscounts":[],)"
     R"("players":{"-1":{"index":-1,"cash":412.25,"hero":"Ferrin","freeTowers":[{"baseTowerID":"Dart","charges":1}],)"
-    R"("towerDiscounts":[{"discountName":"Sale","charges":2,"towers":["Dart"],"multiplier":0.25,"subtraction":5.0}]}},"lastExpense":7,"thriving":1,"risenHeroes":["Ferrin 4"]})";
+    R"("towerDiscounts":[{"discountName":"Sale","charges":2,"towers":["Dart"],"multiplier":0.25,"subtraction":5.0}]}},)"
+    R"("lastExpense":7,"thriving":1,"risenHeroes":["Ferrin 4"]})";
 
 TEST(MapSaveDataModel, IsWrittenAsItWasRead) { EXPECT_EQ(json::Write(json::Read<MapSaveDataModel>(kStored)), kStored); }
 
