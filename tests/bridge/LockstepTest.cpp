@@ -310,6 +310,7 @@ TEST_F(Lockstep, ARestartLeavesNothingOfTheOldMatch) {
     Begin({40, 40, 300});
     Order(2, "Dart", {0, 40});
     Run(40);
+    const util::Guid playedBefore = P(2).UniqueID;
     Defeat();
     P(2).Restart();
     P(3).Restart();
@@ -326,6 +327,7 @@ TEST_F(Lockstep, ARestartLeavesNothingOfTheOldMatch) {
     EXPECT_EQ(P(1).GetGeneration(), 1);
     EXPECT_EQ(P(1).GetActiveTowerCount(), 0);
     EXPECT_FALSE(P(3).matchLost);
+    EXPECT_NE(P(2).UniqueID, playedBefore);  // or its gifts would count as given
     EXPECT_EQ(log.CountOf("out of sync"), 0);
     ExpectAllWell({1, 2, 3});
 }
