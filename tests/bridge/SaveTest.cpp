@@ -17,6 +17,7 @@
 #include "simulation/attacks/CustomMovementPattern.h"
 #include "simulation/behaviors/Bank.h"
 #include "simulation/behaviors/Brews.h"
+#include "simulation/behaviors/TowerBuffs.h"
 #include "simulation/behaviors/VezadoTemple.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/space/DisplayBehavior.h"
@@ -106,6 +107,7 @@ protected:
         Use("EngineerVezado-050", dart);
         Use("TechBot", towers["Switcher"]->id());
         PartOf<Bank>(towers["Bank"]).SetCash(333.25f);
+        PartOf<RangeUpFromUpgrade>(towers["Avenger"]).SetCount(7);
         PartOf<LoadVizurodorBrewInfo>(towers["Vizurodor-500"]).ApplyToTower(Inside(towers["Avenger"]));
         PartOf<CustomMovementPattern>(towers["Plane"]).SetPath(std::vector<Vector2>{{30, 0}, {0, 30}, {-30, 5}});
         towers["Dart-200"]->SetNextTargetType(true);
@@ -161,6 +163,7 @@ TEST_F(SavedMatch, HasEveryKey) {
         {"TechBot", "Tech Bot Link Id", id("Switcher")},
         {"Totem", "Energising Totem Rounds", "0"},
         {"Avenger", "Life Based Attack Speed From", "120"},
+        {"Avenger", "Range Ups", "7"},
         {"Raft", "CreatedArea0", "2"},
         {"Raft", "CreatedArea1", "2"},
         {"EngineerVezado", "OverclockPermanentTowers", id("Dart-200")},

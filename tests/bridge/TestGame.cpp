@@ -327,7 +327,8 @@ void AddTowers(GameModel& game) {
     shop.Add("EngineerVezado", Overclocks(), {0, 5, 0});
     shop.Add("TechBot", {Named("Link", {Make<TechBotLinkModel>("", [](auto& m) { m.lineDotSpacing = 10; })})});
     shop.Add("Totem", {Make<EnergisingTotemBehaviorModel>("", [](auto& m) { m.rounds = 2; })});
-    shop.Add("Avenger", {Fires(DartShot(), 1, {Make<LifeBasedAttackSpeedModel>("", [](auto& m) { m.lifeCap = 50; })})});
+    shop.Add("Avenger", {Fires(DartShot(), 1, {Make<LifeBasedAttackSpeedModel>("", [](auto& m) { m.lifeCap = 50; })}),
+                         Make<RangeUpFromUpgradeModel>("", [](auto& m) { m.rangePerUpgrade = 1; })});
     shop.Add("Raft", {Raft(-10), Raft(6)});
     shop.Add("Nest", {BuildsSentry()});
     shop.Add("Academy", Studies());

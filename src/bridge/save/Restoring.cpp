@@ -38,7 +38,7 @@ public:
 
     void Rebuild(const MapSaveDataModel& record) {
         for (const TowerSaveDataModel& saved : record.placedTowers) CreateSavedTower(saved);
-        for (const TowerSaveDataModel& saved : record.placedTowers) SetTechBotLink(saved);
+        for (const TowerSaveDataModel& saved : record.placedTowers) TieToOthers(saved);
         DeleteAllPreGamePrep();
         for (const ProjectileSaveDataModel& saved : record.placedProjectiles) CreateSavedProjectile(saved);
         AfterLoadFinalChecks();
@@ -52,7 +52,7 @@ private:
     int Owner(int saved) const { return isCoop_ && sim_.InputExists(saved) ? saved : kSinglePlayer; }
 
     void CreateSavedTower(const TowerSaveDataModel& saved);
-    void SetTechBotLink(const TowerSaveDataModel& saved);  // once all towers stand
+    void TieToOthers(const TowerSaveDataModel& saved);  // once all towers stand
     void TieToParent(Tower& tower, int parentId);
     void RestoreHero(Tower& tower, float xp);
     void LoadTowerDetails(Tower& tower, const TowerSaveDataModel& saved);
@@ -99,7 +99,7 @@ void Rebuilder::CreateSavedTower(const TowerSaveDataModel& saved) {
         tower.display->node.SetObjectId(saved.display);
 }
 
-void Rebuilder::SetTechBotLink(const TowerSaveDataModel& saved) {
+void Rebuilder::TieToOthers(const TowerSaveDataModel& saved) {
     if (Tower* tower = Find(saved.IdLastSave)) ReadTowerKeys(*tower, saved.metaData, KeyStage::OtherTowers);
 }
 

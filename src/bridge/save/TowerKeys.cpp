@@ -19,6 +19,7 @@
 #include "simulation/behaviors/SpiritOfTheForest.h"
 #include "simulation/behaviors/StateEffects.h"
 #include "simulation/behaviors/TowerMechanisms.h"
+#include "simulation/behaviors/TowerBuffs.h"
 #include "simulation/behaviors/TowerMutators.h"
 #include "simulation/behaviors/VezadoTemple.h"
 #include "simulation/match/Simulation.h"
@@ -370,6 +371,13 @@ void LoadPermanentOverclocks(LoadOverclockInfo& info, const Entry& in) {
     const Entry savedStacks = in.Other("OverclockPermanentTowerStacks");
     if (!savedStacks) return;
     const std::vector<int> ids = in.Ints(), stacks = savedStacks.Ints();
+void WriteRangeUps(const TowerToSimulation& tower, Writer& out) {
+    if (const auto* grown = tower.GetSimTower()->entity->GetBehaviorInDependants<RangeUpFromUpgrade>())
+        out.Put(grown->GetCount());
+}
+
+void LoadRangeUps(RangeUpFromUpgrade& grown, const Entry& in) { grown.SetCount(in.Int()); }
+
     info.SetInfoFromSave(ids, stacks);
 }
 
@@ -425,6 +433,7 @@ constexpr Key kKeys[] = {
 // clang-format on
 
 const Key& KeyNamed(std::string_view name) {
+    {"Range Ups", kCount, WriteRangeUps, Into<RangeUpFromUpgrade, LoadRangeUps>, single, OtherTowers},
     const auto key = std::ranges::find(kKeys, name, &Key::name);
     assert(key != std::end(kKeys));
     return *key;

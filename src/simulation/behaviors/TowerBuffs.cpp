@@ -5,7 +5,6 @@
 #include "models/filters/TowerFilterModels.h"
 #include "models/projectiles/ProjectileModel.h"
 #include "models/projectiles/TravelModels.h"
-#include "models/towers/MutationModels.h"
 #include "models/towers/TowerMechanismModels.h"
 #include "models/weapons/FiringModels.h"
 #include "models/weapons/WeaponModel.h"
@@ -287,48 +286,39 @@ Ref<BehaviorMutator> PrinceOfDarknessZombieBuff::PrinceOfDarknessZombieBuffMutat
     });
 }
 
-// Its own tower reaches further with each tower of a kind that has come up to a tier. Every upgrade of such a tower
-// counts again.
-class RangeUpFromUpgrade final : public TowerBehavior {
-public:
-    RUNS(RangeUpFromUpgrade, TowerBehavior, RangeUpFromUpgradeModel)
-
-    void OnAttatched() {
-        for (const Tower& other : Factory().GetUncast<Tower>()) upgradeCount_ += Counts(other);
-        UpdateMutator();
-        Sim().towerManager->OnTowerCreated.Add<&RangeUpFromUpgrade::TowerCreated>(this);
-        Sim().towerManager->OnTowerUpgraded.Add<&RangeUpFromUpgrade::TowerUpgraded>(this);
-        Sim().towerManager->OnTowerSold.Add<&RangeUpFromUpgrade::SoldTower>(this);
-    }
-    void OnDestroy() {
-        Sim().towerManager->OnTowerCreated.Remove<&RangeUpFromUpgrade::TowerCreated>(this);
-        Sim().towerManager->OnTowerUpgraded.Remove<&RangeUpFromUpgrade::TowerUpgraded>(this);
-        Sim().towerManager->OnTowerSold.Remove<&RangeUpFromUpgrade::SoldTower>(this);
-    }
-    void State(MatchState& state) { state.Add("upgradeCount", upgradeCount_); }
-
-private:
-    bool Counts(const Tower& other) const {
-        const RangeUpFromUpgradeModel& m = Definition();
-        const Array<int>& tiers = other.Definition().tiers;
-        if (&other == tower || other.Definition().baseId != m.towerBaseId) return false;
-        return m.upgradePath < tiers.Length() && tiers[m.upgradePath] >= m.upgradeTier;
-    }
-    void TowerCreated(Tower& other, TowerModel&, float, bool) { Count(other, 1); }
-    void TowerUpgraded(Tower& other, TowerModel&, float, int) { Count(other, 1); }
-    void SoldTower(Tower& other, float) { Count(other, -1); }
-    void Count(const Tower& other, int by) {
-        if (IsDestroyed() || !Counts(other)) return;
-        upgradeCount_ += by;
-        UpdateMutator();
-    }
-    static Ref<BehaviorMutator> Mutator(float rangeIncrease);
-    void UpdateMutator();
-
-    int upgradeCount_ = 1;
-    Ref<BehaviorMutator> mutator_;
-};
 SIMULATION_CLASS(RangeUpFromUpgrade)
+
+void RangeUpFromUpgrade::OnAttatched() {
+    for (const Tower& other : Factory().GetUncast<Tower>()) upgradeCount_ += Counts(other);
+    UpdateMutator();
+    Sim().towerManager->OnTowerCreated.Add<&RangeUpFromUpgrade::TowerCreated>(this);
+    Sim().towerManager->OnTowerUpgraded.Add<&RangeUpFromUpgrade::TowerUpgraded>(this);
+    Sim().towerManager->OnTowerSold.Add<&RangeUpFromUpgrade::SoldTower>(this);
+}
+
+void RangeUpFromUpgrade::OnDestroy() {
+    Sim().towerManager->OnTowerCreated.Remove<&RangeUpFromUpgrade::TowerCreated>(this);
+    Sim().towerManager->OnTowerUpgraded.Remove<&RangeUpFromUpgrade::TowerUpgraded>(this);
+    Sim().towerManager->OnTowerSold.Remove<&RangeUpFromUpgrade::SoldTower>(this);
+}
+
+void RangeUpFromUpgrade::State(MatchState& state) { state.Add("upgradeCount", upgradeCount_); }
+
+bool RangeUpFromUpgrade::Counts(const Tower& other) const {
+    const RangeUpFromUpgradeModel& m = Definition();
+    const Array<int>& tiers = other.Definition().tiers;
+    if (&other == tower || other.Definition().baseId != m.towerBaseId) return false;
+    return m.upgradePath < tiers.Length() && tiers[m.upgradePath] >= m.upgradeTier;
+}
+
+void RangeUpFromUpgrade::Count(const Tower& other, int by) {
+    if (!IsDestroyed() && Counts(other)) SetCount(upgradeCount_ + by);
+}
+
+void RangeUpFromUpgrade::SetCount(int count) {
+    upgradeCount_ = count;
+    UpdateMutator();
+}
 
 Ref<BehaviorMutator> RangeUpFromUpgrade::Mutator(float rangeIncrease) {
     return MakeBuff({.id = "RangeUpPerUpgrade"}, [=](const Model&, Model& changed) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "models/towers/BuffModels.h"
+#include "models/towers/MutationModels.h"
 #include "simulation/behaviors/Buff.h"
 #include "simulation/towers/BuffQuery.h"
 #include "simulation/towers/TowerBehavior.h"
@@ -90,6 +91,32 @@ private:
     void TestTower(Tower& candidate);
     void TowerCreated(Tower& created, TowerModel&, float, bool) { TestTower(created); }
     void TowerUpgraded(Tower& upgraded, TowerModel&, float, int) { TestTower(upgraded); }
+};
+
+// Its own tower reaches further with each tower of a kind that has come up to a tier. Every upgrade of such a tower
+// counts again, so a saved match needs the count.
+class RangeUpFromUpgrade final : public TowerBehavior {
+public:
+    RUNS(RangeUpFromUpgrade, TowerBehavior, RangeUpFromUpgradeModel)
+
+    int GetCount() const { return upgradeCount_; }
+    void SetCount(int count);
+
+    void OnAttatched();
+    void OnDestroy();
+    void State(MatchState& state);
+
+private:
+    bool Counts(const Tower& other) const;
+    void TowerCreated(Tower& other, TowerModel&, float, bool) { Count(other, 1); }
+    void TowerUpgraded(Tower& other, TowerModel&, float, int) { Count(other, 1); }
+    void SoldTower(Tower& other, float) { Count(other, -1); }
+    void Count(const Tower& other, int by);
+    static Ref<BehaviorMutator> Mutator(float rangeIncrease);
+    void UpdateMutator();
+
+    int upgradeCount_ = 1;
+    Ref<BehaviorMutator> mutator_;
 };
 
 }  // namespace simulation
