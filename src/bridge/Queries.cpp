@@ -264,12 +264,10 @@ std::vector<int> VistaToSimulation::GetTowerIdsMutatedBy(Text mutationId) const 
 }
 
 OrderedMap<int, int> VistaToSimulation::GetPermanentOverclockStacks() const {
-    using Stacks = OverclockPermanentModel::OverclockPermanentMutator;
     OrderedMap<int, int> stacks;
     GetSim().factory.ForEachLive<Tower>([&](const Tower& tower) {
-        for (const TimedMutator* held : tower.GetMutators())
-            if (const auto* overclock = models::As<Stacks>(held->mutator.Get()))
-                stacks.Add(tower.Id, overclock->stacks);
+        if (const auto* forGood = tower.GetMutator<OverclockPermanentModel::OverclockPermanentMutator>())
+            stacks.Add(tower.Id, forGood->stacks);
     });
     return stacks;
 }

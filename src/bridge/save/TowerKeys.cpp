@@ -6,6 +6,7 @@
 #include "models/game/GameModel.h"
 #include "simulation/abilities/AttackSwitching.h"
 #include "simulation/abilities/Economy.h"
+#include "simulation/abilities/Overclock.h"
 #include "simulation/abilities/TechBotLink.h"
 #include "simulation/attacks/AirMovements.h"
 #include "simulation/attacks/CustomMovementPattern.h"
@@ -18,8 +19,8 @@
 #include "simulation/behaviors/SoulbindManager.h"
 #include "simulation/behaviors/SpiritOfTheForest.h"
 #include "simulation/behaviors/StateEffects.h"
-#include "simulation/behaviors/TowerMechanisms.h"
 #include "simulation/behaviors/TowerBuffs.h"
+#include "simulation/behaviors/TowerMechanisms.h"
 #include "simulation/behaviors/TowerMutators.h"
 #include "simulation/behaviors/VezadoTemple.h"
 #include "simulation/match/Simulation.h"
@@ -190,7 +191,7 @@ void LoadAbilityInfo(Tower& tower, const Entry& in) {
     });
 }
 
-// By which the abilities have their keys.
+// The abilities' buttons stand in this order, and so do their hotkeys.
 void WriteAbilityTicks(const TowerToSimulation& tower, Writer& out) {
     for (const AbilityToSimulation& ability : tower.Abilities())
         out.PutMember(ability.model->displayName, ability.FrameAdded());
@@ -215,7 +216,7 @@ void LoadDarkTemple(VezadoTemple& temple, const Entry& in) {
     if (in.IsThere()) temple.ApplyTCBOO();
 }
 
-void LoadBankInfo(Bank& bank, const Entry& in) { bank.SetCash(in.Float()); }
+void LoadBankInfo(Bank& bank, const Entry& in) { bank.Restore(in.Float()); }
 
 void LoadLoanInfo(ImfLoan& loan, const Entry& in) {
     if (in.Float() > 0) loan.AddLoanCollectionBehavior(in.Float());
@@ -354,11 +355,14 @@ void WriteOverclocked(const TowerToSimulation& tower, Writer& out) {
     out.Put(list);
 }
 
-// The engineer who made it faster for good may have been sold.
+// The engineer who made it faster for good may have been sold. What is still under way counts as done.
 void WriteOwnOverclocks(const TowerToSimulation& tower, Writer& out) {
-    for (const TimedMutator* held : tower.GetSimTower()->GetMutators())
-        if (auto* own = models::As<OverclockPermanentModel::OverclockPermanentMutator>(held->mutator.Get()))
-            out.Put(own->stacks);
+    const Tower& own = *tower.GetSimTower();
+    const auto* forGood = own.GetMutator<OverclockPermanentModel::OverclockPermanentMutator>();
+    int stacks = forGood ? forGood->stacks : 0;
+    for (const OverclockPermanent& ability : own.Factory().GetUncast<OverclockPermanent>())
+        stacks += ability.CountDue(own);
+    if (stacks > 0) out.Put(stacks);
 }
 
 void LoadOwnOverclocks(Tower& tower, const Entry& in) {
@@ -367,10 +371,6 @@ void LoadOwnOverclocks(Tower& tower, const Entry& in) {
         tower.AddMutator(*forGood->MutatorByStack(Min(in.Int(), forGood->maxStacks)), {.useRoundTime = true});
 }
 
-void LoadPermanentOverclocks(LoadOverclockInfo& info, const Entry& in) {
-    const Entry savedStacks = in.Other("OverclockPermanentTowerStacks");
-    if (!savedStacks) return;
-    const std::vector<int> ids = in.Ints(), stacks = savedStacks.Ints();
 void WriteRangeUps(const TowerToSimulation& tower, Writer& out) {
     if (const auto* grown = tower.GetSimTower()->entity->GetBehaviorInDependants<RangeUpFromUpgrade>())
         out.Put(grown->GetCount());
@@ -378,6 +378,10 @@ void WriteRangeUps(const TowerToSimulation& tower, Writer& out) {
 
 void LoadRangeUps(RangeUpFromUpgrade& grown, const Entry& in) { grown.SetCount(in.Int()); }
 
+void LoadPermanentOverclocks(LoadOverclockInfo& info, const Entry& in) {
+    const Entry savedStacks = in.Other("OverclockPermanentTowerStacks");
+    if (!savedStacks) return;
+    const std::vector<int> ids = in.Ints(), stacks = savedStacks.Ints();
     info.SetInfoFromSave(ids, stacks);
 }
 
@@ -429,11 +433,11 @@ constexpr Key kKeys[] = {
     {"OverclockPermanentTowers", kIds, WriteOverclocked<false>, Into<LoadOverclockInfo, LoadPermanentOverclocks>},
     {"OverclockPermanentTowerStacks", kStacks, WriteOverclocked<true>},
     {"Overclocked For Good", kCount, WriteOwnOverclocks, LoadOwnOverclocks},
+    {"Range Ups", kCount, WriteRangeUps, Into<RangeUpFromUpgrade, LoadRangeUps>, single, OtherTowers},
 };
 // clang-format on
 
 const Key& KeyNamed(std::string_view name) {
-    {"Range Ups", kCount, WriteRangeUps, Into<RangeUpFromUpgrade, LoadRangeUps>, single, OtherTowers},
     const auto key = std::ranges::find(kKeys, name, &Key::name);
     assert(key != std::end(kKeys));
     return *key;

@@ -1,5 +1,7 @@
 #include "simulation/abilities/Overclock.h"
 
+#include <algorithm>
+
 #include "simulation/match/Simulation.h"
 #include "simulation/objects/MatchState.h"
 #include "simulation/show/AudioManager.h"
@@ -76,6 +78,11 @@ void OverclockPermanent::PrepareMutator(Tower& overclocked, int ticks) {
     StartSteps();
 }
 
+int OverclockPermanent::CountDue(const Tower& overclocked) const {
+    return static_cast<int>(std::ranges::count_if(
+        towersToApplyTo_, [&](const TowerInfo& next) { return next.towerToApplyTo.Get() == &overclocked; }));
+}
+
 void OverclockPermanent::Step(int) {
     for (int i = 0; i < towersToApplyTo_.Count() && !IsDestroyed();) {
         const TowerInfo next = towersToApplyTo_[i];
@@ -90,11 +97,7 @@ void OverclockPermanent::Step(int) {
 }
 
 void OverclockPermanent::ApplyToTower(Tower& overclocked) {
-    Ref<OverclockPermanentModel::OverclockPermanentMutator> current;
-    for (const TimedMutator* held : overclocked.GetMutators()) {
-        if (auto* stack = models::As<OverclockPermanentModel::OverclockPermanentMutator>(held->mutator.Get()))
-            current = stack;
-    }
+    const Ref current = overclocked.GetMutator<OverclockPermanentModel::OverclockPermanentMutator>();
     if (current) {
         if (current->stacks >= Definition().maxStacks) return;
         overclocked.RemoveMutator(*current);

@@ -36,6 +36,7 @@ public:
     RUNS(OverclockPermanent, AbilityBehavior, OverclockPermanentModel)
 
     void PrepareMutator(Tower& overclocked, int ticks);
+    int CountDue(const Tower& overclocked) const;  // the steps that it gets when the time is over
     void State(MatchState& state);
 
 private:

@@ -34,11 +34,15 @@ void Bank::SetCash(float cash) {
     if (cash > Definition().capacity) DisplayFull();
 }
 
+void Bank::Restore(float cash) {
+    SetCash(cash);
+    fullOnPriorRound_ = IsToBeEmptied();
+}
+
 void Bank::PayIntrest() {
     SetCash(cash_ + cash_ * Definition().intrest);
-    const bool isFull = Definition().autoCollect && cash_ >= Definition().capacity;
-    if (isFull && fullOnPriorRound_) Collect();
-    else fullOnPriorRound_ = isFull;
+    if (IsToBeEmptied() && fullOnPriorRound_) Collect();
+    else fullOnPriorRound_ = IsToBeEmptied();
 }
 
 void Bank::Collect() {

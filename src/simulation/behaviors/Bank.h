@@ -12,6 +12,7 @@ public:
 
     float Cash() const { return cash_; }
     void SetCash(float cash);  // what does not fit in is lost
+    void Restore(float cash);  // as it was at the end of a round
     void Collect();            // for the tower's owner
 
     void OnAttatched();
@@ -20,6 +21,7 @@ public:
     void State(MatchState& state);
 
 private:
+    bool IsToBeEmptied() const { return Definition().autoCollect && cash_ >= Definition().capacity; }
     void PayIntrest();
     void DisplayFull();
     void RemoveFullDisplay();

@@ -63,6 +63,12 @@ public:
     }
     bool IsCurrentlyMutatedBy(const BehaviorMutator& mutator) const;
     BehaviorMutator* GetMutator(Text id) const;
+    template <class T>
+    T* GetMutator() const {
+        for (const TimedMutator* held : mutators_)
+            if (T* found = models::As<T>(held->mutator)) return found;
+        return nullptr;
+    }
     BehaviorMutator* GetMutatorByKey(std::string_view key) const;
     TimedMutator* GetTimedMutator(Text id) const;
     // In place of what the list held.
