@@ -40,6 +40,13 @@ static bool IsTooLarge(const TowerModel& tower) {
     return false;
 }
 
+// With it they would lose the ground under them.
+static bool HasOthersOnIt(const Tower& tower) {
+    for (const Tower& other : tower.Factory().GetUncast<Tower>())
+        if (StandsOn(other, tower)) return true;
+    return false;
+}
+
 bool Redeploy::IsBanned(const Tower& other) const {
     static const Array<Text> towerBanList{"HeliPilot",     "VezadoAce", "MelonFarm",   "VezadoVillage",
                                           "VezadoAcademy", "Pontoon",   "PortableLake"};
@@ -47,7 +54,7 @@ bool Redeploy::IsBanned(const Tower& other) const {
     return other.owner != tower->owner || towerBanList.Contains(definition.baseId) ||
            known::IsHelperTower(definition.baseId) || IsTooLarge(definition) ||
            definition.GetChild<TowerExpireModel>() || definition.GetChild<TowerExpireOnParentDestroyedModel>() ||
-           IsCarriedByOther(other);
+           IsCarriedByOther(other) || HasOthersOnIt(other);
 }
 
 bool Redeploy::IsCarriedByOther(const Tower& other) const {

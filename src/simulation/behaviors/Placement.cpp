@@ -20,6 +20,17 @@ SIMULATION_CLASS(GlobalRangeCircle)
 
 // ---- ground for others ----------------------------------------------------------------------------------------------
 
+bool StandsOn(const Tower& tower, const Tower& other) {
+    const auto* deck = other.entity->GetBehavior<AddMakeshiftArea>();
+    const auto* ice = other.entity->GetBehavior<FreezeNearbyWater>();
+    if (&tower == &other || (!deck && !ice)) return false;
+    const std::vector<Area*> areas = tower.Sim().map->GetOrderedAreaListForTowerPosition(&tower, tower.Position());
+    if (areas.empty()) return false;
+    if (deck && deck->addedArea.Get() == areas.front()) return true;
+    return ice && !tower.Definition().IsTowerPlaceableInAreaType(areas.front()->Definition().type) &&
+           other.Position().DistanceSquared2(tower.Position()) < Math::Pow2(ice->Definition().radius);
+}
+
 void FreezeNearbyWater::CreateZone() {
     const auto ice = Make<DisplayModel>("FreezeWater", [&](DisplayModel& m) {
         m.display = Definition().freezeAsset;

@@ -14,6 +14,9 @@ class Area;
 class GlobalRangeMesh;
 struct PlacementZone;
 
+// Whether the tower stands on what the other has brought along: a deck, or ice on the water.
+bool StandsOn(const Tower& tower, const Tower& other);
+
 // Land towers may stand on the water around the tower, which freezes.
 class FreezeNearbyWater final : public TowerBehavior {
 public:

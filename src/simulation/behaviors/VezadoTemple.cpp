@@ -118,56 +118,38 @@ void VezadoTemple::OnDestroy() {
 
 // ---- the sacrifice --------------------------------------------------------------------------------------------------
 
-// The tower, what has brought the ground under it (a deck, or ice on the water), what carries that, and so on.
+// The tower, what carries it, what carries that, and so on.
 static std::vector<Tower*> WithItsGround(Tower& tower) {
     std::vector<Tower*> found{&tower};
     for (std::size_t i = 0; i < found.size(); ++i) {
-        Tower& carried = *found[i];
-        const Vector3 at = carried.Position();
-        const std::vector<Area*> areas = tower.Sim().map->GetOrderedAreaListForTowerPosition(&carried, at);
-        if (areas.empty()) continue;
-        const bool isOnIce = !carried.Definition().IsTowerPlaceableInAreaType(areas.front()->Definition().type);
         for (Tower& other : tower.Factory().GetUncast<Tower>()) {
-            const auto* deck = other.entity->GetBehavior<AddMakeshiftArea>();
-            const auto* ice = isOnIce ? other.entity->GetBehavior<FreezeNearbyWater>() : nullptr;
-            const bool carries = (deck && deck->addedArea.Get() == areas.front()) ||
-                                 (ice && other.Position().DistanceSquared2(at) < Math::Pow2(ice->Definition().radius));
-            if (carries && std::ranges::find(found, &other) == found.end()) found.push_back(&other);
+            if (StandsOn(*found[i], other) && std::ranges::find(found, &other) == found.end()) found.push_back(&other);
         }
     }
     return found;
 }
 
+static void RemoveTimedMutators(Tower& tower) {
+    std::vector<Ref<BehaviorMutator>> mutatorsToRemove;
+    for (const TimedMutator* held : tower.GetMutators())
+        if (held->removeAt != -1) mutatorsToRemove.push_back(held->mutator);
+    for (const Ref<BehaviorMutator>& mutator : mutatorsToRemove) tower.RemoveMutatorIncludeSubTowers(*mutator);
+}
+
 void VezadoTemple::StartSacrifice() {
     const int now = Sim().time.elapsed;
     if (now == lastSacrificed_) return;
-
-    std::vector<Ref<BehaviorMutator>> mutatorsToRemove;
-    for (const TimedMutator* held : tower->GetMutators())
-        if (held->removeAt != -1) mutatorsToRemove.push_back(held->mutator);
-    for (const Ref<BehaviorMutator>& mutator : mutatorsToRemove) tower->RemoveMutatorIncludeSubTowers(*mutator);
+    RemoveTimedMutators(*tower);
 
     std::vector<Handle<Tower>> sacrificed;
     Sacrifice worth;
     CollectTowers(sacrificed, worth);
     KeepRichestSets(worth);
-
-    if (Definition().checkForThereCanOnlyBeOne && Sim().model->gameMode != ModeType::Sandbox && IsWorthy()) {
-        if (FindTwins(sacrificed).AreThere()) isTurningDark_ = true;
-    }
-    for (Tower& hero : Factory().GetUncast<Tower>()) {
-        if (!hero.entity->GetBehavior<Hero>()) continue;
-        const std::vector<Tower*> ground = WithItsGround(hero);
-        if (std::ranges::find_first_of(ground, sacrificed, {}, {}, &Handle<Tower>::Get) != ground.end()) SellHero(hero);
-    }
-    // None is sold with the ground that another has brought along.
-    for (const Handle<Tower>& other : sacrificed)
-        if (other) other->isLeaving = true;
-    for (const Handle<Tower>& other : sacrificed) {
-        if (!other) continue;  // some leave with the one that made them
-        other->isLeaving = false;
-        Take(*other.Get());
-    }
+    if (Definition().checkForThereCanOnlyBeOne && Sim().model->gameMode != ModeType::Sandbox && IsWorthy() &&
+        FindTwins(sacrificed).AreThere())
+        isTurningDark_ = true;
+    SellHeroesOn(sacrificed);
+    TakeAll(sacrificed);
 
     Animate(Definition().upgradeAnimation);
     PlayEffect(Definition().effectModel.Get(), tower->Position());
@@ -211,6 +193,25 @@ void VezadoTemple::SellHero(Tower& hero) {
     Sim().heroOverride[baseId] = &hero.Definition();
     Sim().towerManager->TowerSold(hero, amount);
     Sim().DestroyTower(hero, hero.owner);
+}
+
+void VezadoTemple::SellHeroesOn(const std::vector<Handle<Tower>>& sacrificed) {
+    for (Tower& hero : Factory().GetUncast<Tower>()) {
+        if (!hero.entity->GetBehavior<Hero>()) continue;
+        const std::vector<Tower*> ground = WithItsGround(hero);
+        if (std::ranges::find_first_of(ground, sacrificed, {}, {}, &Handle<Tower>::Get) != ground.end()) SellHero(hero);
+    }
+}
+
+// None is sold with the ground that another has brought along.
+void VezadoTemple::TakeAll(const std::vector<Handle<Tower>>& sacrificed) {
+    for (const Handle<Tower>& other : sacrificed)
+        if (other) other->isLeaving = true;
+    for (const Handle<Tower>& other : sacrificed) {
+        if (!other) continue;  // some leave with the one that made them
+        other->isLeaving = false;
+        Take(*other.Get());
+    }
 }
 
 void VezadoTemple::Take(Tower& other) {

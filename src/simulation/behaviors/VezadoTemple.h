@@ -60,6 +60,7 @@ private:
     void StartSacrifice();
     void CollectTowers(std::vector<Handle<Tower>>& sacrificed, Sacrifice& worth);
     void SellHero(Tower& hero);
+    void SellHeroesOn(const std::vector<Handle<Tower>>& sacrificed);
     void KeepRichestSets(const Sacrifice& worth);
     struct Twins;
     Twins FindTwins(const std::vector<Handle<Tower>>& sacrificed);
@@ -67,6 +68,7 @@ private:
     void AddMutators();
     void Rebuild();
     void CheckTCBOO(int elapsed);
+    void TakeAll(const std::vector<Handle<Tower>>& sacrificed);
     void Take(Tower& other);
     void PlayEffect(const EffectModel* effect, Vector3 position);
     void Animate(int state);

@@ -300,6 +300,9 @@ TEST(Redeploying, ATowerStandsOnGroundThatIsYoungerThanItself) {
         while (AbilityOn(heli).IsActive() && match.sim.time.elapsed < 3000) match.Run();
         ASSERT_EQ(cargo.Position().ToVector2(), place);
         EXPECT_EQ(cargo.IsMutatedBy("DisplayModel_FreezeWater"), isOnIce);
+        // Who has brought the ground along is not taken from under it.
+        const std::vector<int> valid = std::get<RedeployCIData>(AbilityOn(heli).GetCustomInputData()).validTowerIds;
+        EXPECT_EQ(std::ranges::count(valid, ice.Id), isOnIce ? 0 : 1);
     }
     match.sim.SellTower(ice, -1);
     EXPECT_FALSE(cargo.IsDestroyed());
