@@ -28,11 +28,19 @@ void SoulbindManager::LoadSoulboundTowers() {
     }
 }
 
+static int LivesOf(const Tower& bound) { return FloorToInt(bound.worth * 0.01f); }
+
 void SoulbindManager::OnLivesLost(bool) {
+    if (Sim().Health() >= 1) return;
+    float most = Sim().Health();
+    for (const Tower& other : Factory().GetUncast<Tower>())
+        if (MayGive(other)) most += static_cast<float>(LivesOf(other));
+    if (most < 1) return;  // all of them would be given in vain
+
     while (Sim().Health() < 1) {
         Tower* bound = CheapestBound();
         if (!bound) return;
-        const int lives = FloorToInt(bound->worth * 0.01f);
+        const int lives = LivesOf(*bound);
         Sim().SetHealth(Sim().Health() + static_cast<float>(lives));
         const SoulbindManagerModel& definition = Definition();
         if (definition.createEffectOnTowerSold)
@@ -42,16 +50,14 @@ void SoulbindManager::OnLivesLost(bool) {
     }
 }
 
+bool SoulbindManager::MayGive(const Tower& other) const {
+    return &other != tower && !other.isLeaving && IsSoulBound(other) && other.SaleValue() < 99999;
+}
+
 Tower* SoulbindManager::CheapestBound() {
     Tower* cheapest = nullptr;
-    float least = 99999;  // worth more, and it is never given
-    for (Tower& other : Factory().GetUncast<Tower>()) {
-        if (&other == tower || other.isLeaving || !IsSoulBound(other)) continue;
-        const float value = other.SaleValue();
-        if (value >= least) continue;
-        least = value;
-        cheapest = &other;
-    }
+    for (Tower& other : Factory().GetUncast<Tower>())
+        if (MayGive(other) && (!cheapest || other.SaleValue() < cheapest->SaleValue())) cheapest = &other;
     return cheapest;
 }
 

@@ -26,6 +26,7 @@ public:
     void State(MatchState& state);
 
 private:
+    bool MayGive(const Tower& other) const;
     Tower* CheapestBound();
     std::vector<int> currentSoulboundTowerIds_;
 };

@@ -30,7 +30,10 @@ TEST(LastingEffects, BoundTowersGiveTheirLivesCheapestFirst) {
         bound.emplace_back(&tower);
     }
     manager.AddSoulBoundTower(binder);  // never given
-    match.sim.TakeDamage(1);
+    match.sim.SetHealth(-20);
+    binder.OnLivesLost(true);
+    EXPECT_TRUE(bound[0] && bound[1] && bound[2]);  // all of them would not be enough
+    match.sim.SetHealth(0);
     binder.OnLivesLost(true);
     EXPECT_EQ(match.sim.Health(), 3);  // 0 for the worth of 50, 3 for 300
     EXPECT_TRUE(bound[0]);
