@@ -8,6 +8,7 @@
 
 #include "app/boot/DataConflictScreen.h"
 #include "app/boot/ResourceLoader.h"
+#include "app/game/InGame.h"
 #include "app/game/UI.h"
 #include "app/game/UISceneLoader.h"
 #include "app/menus/HeroUpgradeDetails.h"
@@ -139,6 +140,8 @@ void Game::OnWake() {
     instance = this;
     playerService = std::make_unique<player::PlayerService>(Context());
     playerService->GetDataConflictResolver = [] {
+        // The sync fails, and the one after the match asks, with what the cloud has by then.
+        if (InGame::IsPlayingTogether()) throw std::runtime_error("which game to keep is asked after the shared match");
         return Task<std::shared_ptr<player::DataConflictResolver>>::Resolved(
             DataConflictScreen::LoadDataConflictScene());
     };

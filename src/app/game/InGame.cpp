@@ -122,6 +122,8 @@ bridge::VistaToSimulation* InGame::Simulation() {
 }
 
 bool InGame::IsTutorialRunning() { return InGameTutorial::instance && InGameTutorial::instance->runningTutorial; }
+bool InGame::IsPlayingTogether() { return instance && instance->matchStarted && Bridge().IsCoop(); }
+
 
 bool InGame::IsUpgradeScreenOpen() {
     return (UpgradeScreen::instance && UpgradeScreen::instance->IsOpen()) || HeroUpgradeDetails::IsOpen();

@@ -34,6 +34,7 @@ public:
 
     static bridge::VistaToSimulation* Simulation();  // null outside a match
     static bool IsTutorialRunning();
+    static bool IsPlayingTogether();    // so the match waits for no answer
     static bool IsUpgradeScreenOpen();  // a tower's or a hero's
     bool IsCovered() const;             // by any screen, or one is on its way: the keys are not the match's
 

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "app/boot/Game.h"
+#include "app/game/InGame.h"
 #include "app/game/TimeManager.h"
 #include "app/game/UI.h"
 #include "app/game/UISceneLoader.h"
@@ -53,6 +54,7 @@ Routine LoadWorldScene() {
 
 // The sync waits for the answer, so one that another popup has replaced counts as given.
 Task<> ShowPlaySessionPopup() {
+    co_await async::Until([] { return !InGame::IsPlayingTogether(); });
     const TimeManager::Hold matchHold;
     const Task<> answer = Task<>::Pending();
     const Callback keepPlaying = [answer] { Task<>(answer).Resolve(); };
