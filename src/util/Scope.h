@@ -17,7 +17,7 @@ private:
     Action action_;
 };
 
-// Counts how deep we are: one more until the block ends.
+// One more in a counter, as long as this lives.
 template <class Counter>
 class Nested {
 public:

@@ -12,6 +12,7 @@
 #include "app/lobby/EmotesManager.h"
 #include "app/progression/AchievementCatalogue.h"
 #include "app/progression/AchievementManager.h"
+#include "app/progression/RewardsScreen.h"
 #include "bridge/NetworkedVistaToSimulation.h"
 #include "bridge/lockstep/Messages.h"
 #include "coop/Loopback.h"
@@ -25,6 +26,7 @@
 #include "player/MapSaveDataModel.h"
 #include "player/events/DailyChallengeModel.h"
 #include "player/files/File.h"
+#include "player/loot/LootSet.h"
 #include "simulation/match/Simulation.h"
 #include "simulation/track/Map.h"
 #include "simulation/units/Spawner.h"
@@ -100,6 +102,18 @@ TEST_F(Match, APopupThatGoesLeavesTheClockAsTheScreenBelowWantsIt) {
     Play("click eventPopup/ok");
     EXPECT_EQ(TicksIn(30), 0);
     Play("click PauseScreen/continueButton");
+    EXPECT_EQ(TicksIn(30), 30);
+}
+
+TEST_F(Match, APopupUnderAGiftWaitsUntilItIsSeen) {
+    Launch();
+    player::LootSet gift;
+    gift.AddRandomInstaVezado("", 3, 1);
+    RewardsScreen::Show(gift.Convert(context));
+    InGame::instance->ShowEventPopup({"ft_leadquorbs", EventPicture::lead});
+    Play("wait 2");
+    EXPECT_EQ(TicksIn(30), 0);
+    Play("key Return\nwait 1\nexpect no Rewards\nclick eventPopup/ok\nwait 1");
     EXPECT_EQ(TicksIn(30), 30);
 }
 

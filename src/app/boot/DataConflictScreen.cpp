@@ -53,8 +53,7 @@ std::shared_ptr<player::DataConflictResolverImplementation> DataConflictScreen::
 }
 
 void DataConflictScreen::OnWake() {
-    escapeLock.emplace();
-    matchHold.emplace();
+    interruption.emplace();
     Resolver = std::make_shared<player::DataConflictResolverImplementation>();
     Listen(Resolver->NewConflictEvent, &DataConflictScreen::OnNewConflict);
     Listen(Resolver->StartedResolvingEvent, [this] { StartRoutine(CloseAndUnloadDataConflictScene()); });

@@ -4,8 +4,7 @@
 #include <optional>
 
 #include "app/boot/AnimatedScene.h"
-#include "app/game/TimeManager.h"
-#include "widgets/screens/Frame.h"
+#include "app/game/Interruption.h"
 
 namespace player {
 class DataConflictException;
@@ -39,8 +38,7 @@ private:
     DataDisplay LocalDataDisplay, RemoteDataDisplay;
     Weak<Button> useRemote;
     Weak<Label> title, body;
-    std::optional<Frame::EscapeLock> escapeLock;
-    std::optional<TimeManager::Hold> matchHold;
+    std::optional<Interruption> interruption;
 };
 
 }  // namespace app

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/Names.h"
+#include "util/Scope.h"
 
 namespace app {
 
@@ -16,10 +17,7 @@ public:
 
     // As long as one of these lives, the match stands still: a question that has nothing to do with it lies over it.
     class [[nodiscard]] Hold {
-    public:
-        Hold() { ++holds_; }
-        Hold(const Hold&) = delete;
-        ~Hold() { --holds_; }
+        util::Nested<int> counted_{holds_};
     };
     static bool IsHeld() { return holds_ > 0; }
 

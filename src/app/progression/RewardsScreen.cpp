@@ -155,7 +155,7 @@ void RewardsScreen::Show(const player::LootSet& lootSet, Callback OnClosedCallba
     if (OnClosedCallback) instance->callbacks.push_back(std::move(OnClosedCallback));
     if (EventSounds::instance) EventSounds::instance->PlayCollectLootSound();
     if (!isNew) return;
-    instance->escapeLock.emplace();
+    instance->interruption.emplace();
     instance->ShowNextEntry();
 }
 
@@ -186,7 +186,7 @@ void RewardsScreen::Update() {
     else if (input.WasPressed(engine::Key::Return) || input.WasPressed(engine::Key::Space)) Next();
 }
 
-// Its lock on Escape goes with its memory, at the end of the frame: the key that closes it does nothing else.
+// Its interruption ends with its memory, at the end of the frame: the key that closes it does nothing else.
 void RewardsScreen::Close() {
     GetObject().GetScene().Unload();
     for (const Callback& callback : std::exchange(callbacks, {})) callback();

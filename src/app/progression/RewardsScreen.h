@@ -4,8 +4,8 @@
 #include <memory>
 #include <optional>
 
+#include "app/game/Interruption.h"
 #include "app/progression/LootPanels.h"
-#include "widgets/screens/Frame.h"
 
 namespace app {
 
@@ -32,7 +32,7 @@ private:
     static inline Weak<RewardsScreen> instance;
     std::deque<std::shared_ptr<const player::BaseLoot>> queue;
     std::vector<Callback> callbacks;
-    std::optional<Frame::EscapeLock> escapeLock;
+    std::optional<Interruption> interruption;
     Weak<BaseRewardPanel> genericRewardPanel, instaRankRewardPanel, powerRewardPanel, instaVezadoRewardPanel;
     Weak<BaseRewardPanel> eventRewardPanel, collectionRewardPanel;
     Weak<BaseRewardPanel> activePanel;

@@ -68,20 +68,13 @@ void PopupScreen::HardHideAllPopups() {
 void PopupScreen::Show(Popup& popup, PopupRequest request, bool canCancel) {
     HideHint();
     if (const Callback abandoned = std::exchange(popup.abandonedCallback, nullptr)) abandoned();
-    const auto uncover = [this, below = activePopup_ == &popup ? nullptr : activePopup_, isDimmed = IsPopupActive(),
-                          colour = blackBackground->GetColor(), onBackground = backgroundClickCallback_] {
-        if (!below || !below->IsActive()) return;
-        activePopup_ = below;
-        blackBackground->SetActive(isDimmed);
-        blackBackground->SetColor(colour);
-        backgroundClickCallback_ = onBackground;
-        waitFrame = true;
+    const auto uncover = [this, below = activePopup_, background = background_, onClick = backgroundClickCallback_] {
+        if (below && below->IsActive()) BringToFront(*below, background, onClick);
     };
-    const auto answer = [this, &popup, uncover](Callback callback) {
-        return [self = Weak(this), answered = Weak(popup), uncover, callback] {
+    const auto answer = [this, uncover](Callback callback) {
+        return [self = Weak(this), uncover, callback] {
             // A hint that times out leaves the background to the popup that has come since.
-            const Weak<Popup> latest = self->activePopup_;
-            if (!latest || latest == answered || !latest->IsActive()) {
+            if (!self->IsAnyOpen()) {
                 self->HideBackground();
                 uncover();
             }
@@ -99,13 +92,18 @@ void PopupScreen::Show(Popup& popup, PopupRequest request, bool canCancel) {
     popup.GetObject().SetSiblingIndex(INT32_MAX);
     popup.ShowPopup(request.transition, request.autoHideDelay, request.delayTillHideEnabled);
 
-    activePopup_ = popup;
-    if (request.background == BackGround::None) HideBackground();
-    else blackBackground->SetActive(true);
-    blackBackground->SetColor(request.background == BackGround::Clear ? engine::Color::clear : backgroundGrey);
-    backgroundClickCallback_ = std::move(request.backgroundClickCallback);
-    waitFrame = true;
+    BringToFront(popup, request.background, std::move(request.backgroundClickCallback));
     shownAt_ = async::RealTime();
+}
+
+void PopupScreen::BringToFront(Popup& popup, BackGround background, Callback backgroundClickCallback) {
+    activePopup_ = popup;
+    background_ = background;
+    backgroundClickCallback_ = std::move(backgroundClickCallback);
+    if (background == BackGround::None) HideBackground();
+    else blackBackground->SetActive(true);
+    blackBackground->SetColor(background == BackGround::Clear ? engine::Color::clear : backgroundGrey);
+    waitFrame = true;
 }
 
 Popup& PopupScreen::KindFor(const PopupRequest& request) const {
@@ -200,7 +198,7 @@ bool PopupScreen::WasPopupActiveLately() const { return IsPopupActive() || async
 // The key that opened a popup does not close it, and one that has been answered hears of none.
 void PopupScreen::Update() {
     using engine::Key;
-    if (std::exchange(waitFrame, false) || !activePopup_ || !activePopup_->IsActive()) return;
+    if (std::exchange(waitFrame, false) || covers_ > 0 || !IsAnyOpen()) return;
     const engine::Input& input = engine::Input::Current();
     if (input.WasPressed(Key::Escape)) {
         if (const Callback callback = backgroundClickCallback_) callback();

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/draw/Color.h"
+#include "util/Scope.h"
 #include "widgets/popups/Popup.h"
 
 namespace widgets {
@@ -80,7 +81,8 @@ Callback WhileAlive(T* object, Function function) {
     };
 }
 
-// All popups go through here. There is one of each kind and no queue: a new one replaces the one that is shown.
+// All popups go through here. There is one of each kind and no queue: a new one replaces the one of its kind, and lies
+// over the others until it is answered.
 class PopupScreen final : public Component {
 public:
     COMPONENT(PopupScreen, Component)
@@ -114,11 +116,19 @@ public:
     bool IsPopupBeingRead() const;      // one that only Escape closes yet
     bool WasPopupActiveLately() const;  // in this frame or the last
 
+    // As long as one of these lives, a screen lies over the popups, and they take no keys.
+    class [[nodiscard]] Cover {
+        util::Nested<int> counted_{covers_};
+    };
+
 private:
     void OnWake() override;
     void Update() override;
     Popup& KindFor(const PopupRequest& request) const;
     void Show(Popup& popup, PopupRequest request, bool canCancel);
+    // The keys and the background are for this one from now on.
+    void BringToFront(Popup& popup, BackGround background, Callback backgroundClickCallback);
+    bool IsAnyOpen() const { return activePopup_ && activePopup_->IsActive(); }
     void ShowTutorial(Popup& popup, PopupRequest request);
 
     Weak<Image> blackBackground;
@@ -131,7 +141,9 @@ private:
     engine::Color backgroundGrey{0, 0, 0, 0.5f};
     std::vector<const Sprite*> popupImages;
 
+    static inline int covers_ = 0;
     Weak<Popup> activePopup_;
+    BackGround background_ = BackGround::None;
     Callback backgroundClickCallback_;
     bool waitFrame = false, isHintShown_ = false;
     double shownAt_ = 0;  // real time

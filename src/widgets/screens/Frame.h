@@ -1,5 +1,6 @@
 #pragma once
 
+#include "util/Scope.h"
 #include "widgets/Context.h"
 
 namespace widgets {
@@ -24,10 +25,7 @@ public:
 
     // As long as one of these lives, TryEscapeButtonDown says no.
     class [[nodiscard]] EscapeLock {
-    public:
-        EscapeLock() { ++escapeButtonDownLockCount_; }
-        EscapeLock(const EscapeLock&) = delete;
-        ~EscapeLock() { --escapeButtonDownLockCount_; }
+        util::Nested<int> counted_{escapeButtonDownLockCount_};
     };
     // Whether Escape was pressed for the screen, and not for a popup that is shown or was closed in this frame.
     static bool TryEscapeButtonDown();
