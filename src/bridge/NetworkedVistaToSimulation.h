@@ -260,6 +260,7 @@ private:
     OrderedMap<int, int> playersThatHaveLeft_;  // and at which step
 
     double now_ = 0;  // real seconds
+    double authoritySince_ = 0;
     double lastTriedAt_ = 0, lastStepAt_ = 0, idlePauseSince_ = 0;
     coop::Standstill standstill_;
     float timeSinceLastSignoff_ = 0;

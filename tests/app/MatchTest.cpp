@@ -763,9 +763,9 @@ struct CoopGuest : CoopMatch {
     CoopGuest() { ownNumber = 2; }
 };
 
-TEST_F(CoopGuest, IsCutOffWhenTheHostNeverComes) {
-    Play(
-        "expect LoadingScreen\nexpect no LoadingScreen within 25\nwait 1\ncheck\nclick GameOver/home\nexpect HomeScreen");
+TEST_F(CoopGuest, PlaysOnWhenTheHostNeverComes) {
+    Play("expect LoadingScreen\nexpect no LoadingScreen within 45\nclick eventPopup/ok\nwait 1");
+    EXPECT_GT(TicksIn(30), 20);
 }
 
 // Whatever is pressed whenever, Escape gets back to a running match or the menu.

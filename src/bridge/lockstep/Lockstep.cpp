@@ -97,11 +97,14 @@ bool Networked::MayActDirectly(const char* operation) const {
 // ---- each frame -----------------------------------------------------------------------------------------------------
 
 void Networked::Update(float realSeconds) {
+    constexpr double kTimeToLetIn = 40;  // seconds: longer than a connection takes to mend
     if (isBooted_) return;
     now_ += realSeconds;
     if (!joined_) JoinMatch();
     MeasureLatency();
     if (isJoinQueueOpen_ && IsCashManagerSetupForPlayer(selfId_)) FlushJoinActionQueue();
+    if (isJoinQueueOpen_ && authority_ != selfId_ && now_ - authoritySince_ > kTimeToLetIn)
+        Accuse(authority_, "he lets nobody in");
     while (!network_.ParsedMessages.empty() && !isBooted_) {
         const coop::KavuMessage message = std::move(network_.ParsedMessages.front());
         network_.ParsedMessages.pop_front();

@@ -100,6 +100,7 @@ void Networked::PeerLeave(int peerId) {
 // The host may have gone before he had let everybody in, or had ended the match.
 void Networked::PassOnAuthority() {
     authority_ = Members(votes_.Present()).front();
+    authoritySince_ = now_;
     for (Ending* ending : {&defeat_, &victory_}) ending->stepsWaited = 0;
     if (authority_ != selfId_) return;
     for (const int number : Members(votes_.Present())) {
