@@ -198,6 +198,8 @@ void GameOverScreen::ShowVictory(Text difficulty, const player::LootSet& loot, W
 }
 
 void GameOverScreen::ShowDefeat(int continueCost, int finalRound, WaysOn ways) {
+    if (IsCutOff()) return;
+    ResetUi();  // in free play a friend may lose while one still reads of the victory
     if (Bridge().IsCoop()) return coopDefeat->Show(continueCost, finalRound, std::move(ways));
     defeat->Show(continueCost, finalRound, std::move(ways));
 }
@@ -210,6 +212,8 @@ void GameOverScreen::ShowCoopDisconnectDefeat(std::string_view reason, Callback 
 void GameOverScreen::CoopRecieveFreeplayTriggered() {
     if (coopVictory->GetObject().IsActive()) coopVictory->FreeplayStart();
 }
+
+bool GameOverScreen::IsCutOff() const { return coopDisconnectDefeat->GetObject().IsActive(); }
 
 bool GameOverScreen::IsAnyScreenShowing() const {
     return std::ranges::any_of(GetObject().Children(), &Object::IsActiveSelf);

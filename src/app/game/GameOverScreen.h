@@ -31,6 +31,7 @@ public:
     void ShowCoopDisconnectDefeat(std::string_view reason, Callback onHomeClick);
     void CoopRecieveFreeplayTriggered();
 
+    bool IsCutOff() const;  // shows that the match went on without this player
     bool IsAnyScreenShowing() const;
     void ResetUi();
 

@@ -94,7 +94,6 @@ public:
     // ---- how it ends (InGameEndings.cpp) ----------------------------------------------------------------------------
 
     void StartFreePlay();
-    void LeaveScreens();
     void LoseLevel();
     static int GetContinueCost(int round);  // in acorns; the round from 0
     void Continue();
@@ -182,6 +181,7 @@ private:
 
     // InGameEndings.cpp
     void Loose();
+    void UncoverSharedMatch();
 
     // InGameHints.cpp
     Routine RunEventPopup(EventPopup popup);

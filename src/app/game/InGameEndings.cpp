@@ -49,7 +49,7 @@ int InGame::GetContinueCost(int round) { return 100 * std::clamp((round + 19) / 
 void InGame::Loose() {
     if (!OnLoseLevel.IsEmpty()) return LoseLevel();
     Bridge().matchLost = true;
-    LeaveScreens();
+    UncoverSharedMatch();
     if (Context().choice.IsCreationMode()) CurrentPlayer().Save();
     else ForgetSavedMatch();
     CloseInGamePopups();
@@ -62,8 +62,8 @@ void InGame::Loose() {
     LockIdleAnimations(true);
 }
 
-// A shared match goes on under them, and its end must not hide there.
-void InGame::LeaveScreens() {
+// A shared match goes on under screens, and its end must not hide there.
+void InGame::UncoverSharedMatch() {
     if (!Bridge().IsCoop()) return;
     PauseScreen::instance->Close();
     UpgradeScreen::instance->Hide();
@@ -121,8 +121,9 @@ void InGame::RetryLastRound() {
 }
 
 void InGame::TriggerCoopDisconnectDefeat(const std::string& reason) {
-    if (!matchStarted || Bridge().matchLost) return;
+    if (!matchStarted || GameOverScreen::instance->IsCutOff()) return;
     Bridge().matchLost = true;
+    UncoverSharedMatch();
     if (const auto lobby = UI::instance->RelayLobby()) lobby->Dispose(reason);
     CurrentPlayer().Save();
     GameOverScreen::instance->ShowCoopDisconnectDefeat(reason, Later(&InGame::DefeatQuitToMenu));

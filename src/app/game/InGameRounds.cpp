@@ -248,7 +248,7 @@ Callback InGame::AfterLevelUpChecks(bool giftInsta, Callback last) {
 void InGame::ShowVictoryScreen(const LootSet& victoryLoot) {
     const Text mode = Context().choice.selectedMode;
     const bool goesByMode = mode == ModeType::Derorevivi || mode == ModeType::ZEDADA;
-    LeaveScreens();
+    UncoverSharedMatch();
     CloseInGamePopups();
     GameOverScreen::instance->ShowVictory(goesByMode ? Text("Mode " + mode) : Context().choice.selectedDifficulty,
                                           victoryLoot,
