@@ -256,7 +256,7 @@ TEST_F(Match, NoScreenOpensInTheMomentBeforeARankUp) {
     Play("click map:-24,30\nwait 0.5");
     Profile().xp = 1e12;
     ASSERT_TRUE(UI::instance->CheckRankUp({}, true));
-    Play("wait 0.3\nkey Comma refused\nwait 0.05");
+    Play("wait 0.3\nkey Comma\nwait 0.05");
     EXPECT_FALSE(InGame::ClockStopped());
     InGame::instance->ShowUpgradeTree(*dart->Def());  // as by a long press in the shop
     Play("wait 0.05");

@@ -28,7 +28,6 @@
 #include "app/menus/UiScreen.h"
 #include "app/progression/AnalyticsManager.h"
 #include "app/progression/LevelUpScreen.h"
-#include "app/progression/RewardsScreen.h"
 #include "app/progression/UpgradeScreen.h"
 #include "async/Loop.h"
 #include "bridge/NetworkedVistaToSimulation.h"
@@ -122,8 +121,8 @@ bridge::VistaToSimulation* InGame::Simulation() {
 }
 
 bool InGame::IsTutorialRunning() { return InGameTutorial::instance && InGameTutorial::instance->runningTutorial; }
-bool InGame::IsPlayingTogether() { return instance && instance->matchStarted && Bridge().IsCoop(); }
 
+bool InGame::IsPlayingTogether() { return instance && instance->matchStarted && Bridge().IsCoop(); }
 
 bool InGame::IsUpgradeScreenOpen() {
     return (UpgradeScreen::instance && UpgradeScreen::instance->IsOpen()) || HeroUpgradeDetails::IsOpen();
@@ -133,9 +132,10 @@ bool InGame::IsHeldByScreen() const {
     return GameOverScreen::instance->IsAnyScreenShowing() || IsUpgradeScreenOpen() || PauseScreen::instance->IsOpen();
 }
 
+// A rank-up lets a moment pass before it covers the match. A screen opened then would lose its header.
 bool InGame::IsCovered() const {
     return IsHeldByScreen() || ScreenTransition::TopScreen() || ScreenTransition::InTransition() ||
-           DebugValueScreen::instance->IsOpen() || TimeManager::IsHeld() || RewardsScreen::showingRewards();
+           LevelUpScreen::instance->playingLevelUp || DebugValueScreen::instance->IsOpen() || TimeManager::IsHeld();
 }
 
 // A tower that is dragged out of the shop appears only well above it.
@@ -217,8 +217,7 @@ void InGame::Update() {
     CheckForDefeat();
     UiCoopManager::instance->Step();
     im->Update();
-    // A rank-up lets a moment pass before it covers the match. A screen opened then would lose its header.
-    if (!wasCovered && !IsCovered() && !LevelUpScreen::instance->playingLevelUp) CheckShortcutKeys();
+    if (!wasCovered && !IsCovered()) CheckShortcutKeys();
     CheckAutostartPopup();
 }
 

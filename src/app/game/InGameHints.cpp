@@ -121,8 +121,7 @@ void InGame::CheckHintMessage() {
 
 // A hint lies over nothing else: it waits until the map is free, and goes when something opens.
 void InGame::UpdateHint() {
-    if (IsCovered() || PopupScreen::instance->IsPopupActive() || LevelUpScreen::instance->playingLevelUp ||
-        AbilityButton::IsAnyTipShown())
+    if (IsCovered() || PopupScreen::instance->IsPopupActive() || AbilityButton::IsAnyTipShown())
         return PopupScreen::instance->HideHint();
     if (popupShowing) return;  // or still to come: it would close the hint
     if (const std::string key = std::exchange(dueHint_, ""); !key.empty())
