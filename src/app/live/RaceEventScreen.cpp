@@ -45,8 +45,10 @@ void RaceEventScreen::Open(Challenge odcm) {
 }
 
 void RaceEventScreen::UpdateRaceEntryUI() {
-    nextFreeTicketTime = Profile().raceEventEntryTime + util::TimeSpan::FromMinutes(race->waitTime);
-    const bool hasToWait = Profile().raceEventEntryID == raceEvent->id && TimeUntil(nextFreeTicketTime).ticks > 0;
+    const util::TimeSpan longest = util::TimeSpan::FromMinutes(race->waitTime);
+    nextFreeTicketTime = Profile().raceEventEntryTime + longest;
+    const util::TimeSpan wait = TimeUntil(nextFreeTicketTime);  // longer if the clock was ahead at the last entry
+    const bool hasToWait = Profile().raceEventEntryID == raceEvent->id && wait.ticks > 0 && wait <= longest;
     raceEntryCost = hasToWait ? race->price : 0;
     playBtnEntryCostTxt->SetText(raceEntryCost);
     playBtnEntryCostObj->SetActive(raceEntryCost != 0);
