@@ -42,7 +42,7 @@ void FactorSlider::SetFactor(float factor) {
 
 float FactorSlider::Factor() const { return slider->Value() / 100; }
 
-void FactorSlider::Step(int points) { slider->SetValue(slider->Value() + static_cast<float>(points)); }
+void FactorSlider::Step(int points) { slider->SetValue(std::round(slider->Value()) + static_cast<float>(points)); }
 
 void FactorSlider::ShowValue() { percent->SetText(fmt::format("{:.0f}%", slider->Value())); }
 

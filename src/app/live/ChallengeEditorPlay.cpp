@@ -203,10 +203,11 @@ void ChallengeEditorPlay::ShowFailure(ChallengeResult result, std::string_view e
 
 // ---- sharing --------------------------------------------------------------------------------------------------------
 
-// The saved attempt is the proof that the challenge can be won.
+// The saved attempt is the proof that the challenge can be won, and so is a code from before.
 void ChallengeEditorPlay::CheckShareBtn() {
     const auto saved = SavedData();
-    shareBtn->SetInteractable(saved && saved->round > player::GetEndRound(*dcm, GameData()));
+    shareBtn->SetInteractable(Profile().submittedChallengeEditorID ||
+                              (saved && saved->round > player::GetEndRound(*dcm, GameData())));
 }
 
 void ChallengeEditorPlay::OnShareBtnDown() {
