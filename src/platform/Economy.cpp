@@ -1,6 +1,8 @@
 #include "platform/Economy.h"
 
-#include <GLES3/gl3.h>
+#include <GLES3/gl31.h>
+
+#include <GLES2/gl2ext.h>  // knows the types of the one above
 
 #include <algorithm>
 #include <cmath>
@@ -53,6 +55,18 @@ void CopyAll(unsigned from, Vector2 fromSize, unsigned to, Vector2 toSize, GLenu
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
     glBlitFramebuffer(0, 0, ToPixels(fromSize.x), ToPixels(fromSize.y), 0, 0, ToPixels(toSize.x), ToPixels(toSize.y),
                       GL_COLOR_BUFFER_BIT, filter);
+}
+
+void CopyParts(unsigned from, unsigned to, const std::vector<Rect>& rects, float scale) {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+    glDisable(GL_SCISSOR_TEST);
+    for (const Rect& rect : rects) {
+        const int left = ToPixels(rect.x * scale), right = ToPixels(rect.Right() * scale);
+        const int bottom = ToPixels(rect.y * scale), top = ToPixels(rect.Top() * scale);
+        glBlitFramebuffer(left, bottom, right, top, left, bottom, right, top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    }
+    glEnable(GL_SCISSOR_TEST);
 }
 
 // Whether the two triangles from there on are a rectangle around the whole screen.
@@ -196,6 +210,7 @@ bool Economy::Draw(const DrawList& list) {
         return a.pixels == b.pixels && a.color == b.color;
     });
     if (isResized) Resize(list.ScreenSize());
+    if (hasNewGround) keptFloor_ = {};
     const bool isAllNew = isResized || hasNewGround;
     worldTiles_.assign(tiles_.size(), isAllNew);
     if (!isAllNew) MarkChanges({0, shown_.worldEnd}, {0, next_.worldEnd}, worldTiles_);
@@ -226,10 +241,14 @@ bool Economy::Draw(const DrawList& list) {
 
 void Economy::PaintWorld(const DrawList& list, std::size_t end, const std::vector<Rect>& rects) {
     // A coarse world has a picture of its own, which stays right while only the interface changes.
-    glBindFramebuffer(GL_FRAMEBUFFER, worldScale_ < 1 ? world_.framebuffer : screen_.framebuffer);
-    for (const Rect& rect : worldScale_ < 1 ? RectsOf(worldTiles_) : rects) {
-        renderer_.PaintGround(list, rect, worldScale_);
-        renderer_.PaintTriangles(list, 0, end, rect, worldScale_);
+    const unsigned world = worldScale_ < 1 ? world_.framebuffer : screen_.framebuffer;
+    const std::vector<Rect> parts = worldScale_ < 1 ? RectsOf(worldTiles_) : rects;
+    const std::size_t floorEnd = KeepFloor(list);
+    if (floorEnd > 0) CopyParts(floor_.framebuffer, world, parts, worldScale_);
+    glBindFramebuffer(GL_FRAMEBUFFER, world);
+    for (const Rect& rect : parts) {
+        if (floorEnd == 0) renderer_.PaintGround(list, rect, worldScale_);
+        renderer_.PaintTriangles(list, floorEnd, end, rect, worldScale_);
     }
     if (worldScale_ == 1) return;
     for (const Rect& rect : rects) {
@@ -238,35 +257,53 @@ void Economy::PaintWorld(const DrawList& list, std::size_t end, const std::vecto
     }
 }
 
+std::size_t Economy::KeepFloor(const DrawList& list) {
+    if (list.WorldBatchCount() == 0) return 0;
+    const std::size_t end = list.Batches().front().indexCount;
+    if (!renderer_.IsOpaque(list, list.Batches().front(), 0, end)) return 0;
+    if (!BeginsWith(keptFloor_, end)) {
+        const Rect screen = Rect::FromCorners({0, 0}, size_);
+        keptFloor_.Take(list, {0, end}, renderer_);
+        glBindFramebuffer(GL_FRAMEBUFFER, floor_.framebuffer);
+        renderer_.PaintGround(list, screen, worldScale_);
+        renderer_.PaintTriangles(list, 0, end, screen, worldScale_);
+    }
+    return keptFloor_.indices.size();
+}
+
 std::size_t Economy::PaintWall(const DrawList& list, Range wall, const std::vector<Rect>& rects) {
-    const std::size_t kept = keptWall_.TriangleCount();
-    bool isKept = kept > 0 && 3 * kept <= wall.end - wall.first;
-    for (std::size_t i = 0; isKept && i < kept; ++i) isKept = AreSame(keptWall_, i, shown_, i);
-    if (!isKept) {
+    if (!BeginsWith(keptWall_, wall.end - wall.first)) {
         keptWall_.Take(list, wall, renderer_);
         glBindFramebuffer(GL_FRAMEBUFFER, wall_.framebuffer);
         renderer_.PaintTriangles(list, wall.first, wall.end, Rect::FromCorners({0, 0}, size_), 1, false);
     }
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, wall_.framebuffer);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, screen_.framebuffer);
-    glDisable(GL_SCISSOR_TEST);
-    for (const Rect& rect : rects) {
-        const int left = ToPixels(rect.x), right = std::min(ToPixels(rect.Right()), ToPixels(size_.x));
-        const int bottom = ToPixels(rect.y), top = std::min(ToPixels(rect.Top()), ToPixels(size_.y));
-        glBlitFramebuffer(left, bottom, right, top, left, bottom, right, top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    }
-    glEnable(GL_SCISSOR_TEST);
+    CopyParts(wall_.framebuffer, screen_.framebuffer, rects, 1);
     return wall.first + keptWall_.indices.size();
 }
 
+bool Economy::BeginsWith(const Frame& kept, std::size_t indexCount) const {
+    if (kept.indices.empty() || kept.indices.size() > indexCount) return false;
+    for (std::size_t i = 0; i < kept.TriangleCount(); ++i) {
+        if (!AreSame(kept, i, shown_, i)) return false;
+    }
+    return true;
+}
+
+// Its rows and colours lie in memory as a window's do, so the driver copies them there as they are: to convert them
+// took a third of a frame. One that refuses either order only takes longer.
 Economy::Target Economy::MakeTarget(int width, int height) {
     Target target;
     glGenFramebuffers(1, &target.framebuffer);
-    glGenRenderbuffers(1, &target.surface);
+    glGenTextures(1, &target.texture);
     glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer);
-    glBindRenderbuffer(GL_RENDERBUFFER, target.surface);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, width, height);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, target.surface);
+    glFramebufferParameteri(GL_FRAMEBUFFER, GL_FRAMEBUFFER_FLIP_Y_MESA, GL_TRUE);
+    glBindTexture(GL_TEXTURE_2D, target.texture);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target.texture, 0);
+    for (const int order : {GL_BGRA_EXT, GL_RGBA}) {
+        glTexImage2D(GL_TEXTURE_2D, 0, order, width, height, 0, order, GL_UNSIGNED_BYTE, nullptr);
+        if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) break;
+    }
+    glBindTexture(GL_TEXTURE_2D, 0);
     return target;
 }
 
@@ -278,17 +315,18 @@ void Economy::Resize(Vector2 size) {
     tiles_.assign(static_cast<std::size_t>(columns_) * rows_, 1);
     worldScale_ = size.x * size.y > smallWindow_ ? kCoarse : 1;
     if (worldScale_ < 1) world_ = MakeTarget(ToPixels(size.x * worldScale_), ToPixels(size.y * worldScale_));
+    floor_ = MakeTarget(ToPixels(size.x * worldScale_), ToPixels(size.y * worldScale_));
     wall_ = MakeTarget(ToPixels(size.x), ToPixels(size.y));
     screen_ = MakeTarget(ToPixels(size.x), ToPixels(size.y));
-    keptWall_ = {};
+    keptFloor_ = keptWall_ = {};
 }
 
 void Economy::Release() {
-    for (const Target& target : {world_, wall_, screen_}) {
+    for (const Target& target : {world_, floor_, wall_, screen_}) {
         if (target.framebuffer) glDeleteFramebuffers(1, &target.framebuffer);
-        if (target.surface) glDeleteRenderbuffers(1, &target.surface);
+        if (target.texture) glDeleteTextures(1, &target.texture);
     }
-    world_ = wall_ = screen_ = {};
+    world_ = floor_ = wall_ = screen_ = {};
 }
 
 }  // namespace platform

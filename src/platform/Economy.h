@@ -27,7 +27,7 @@ public:
 private:
     // A picture in the driver's memory that stays from frame to frame.
     struct Target {
-        unsigned framebuffer = 0, surface = 0;
+        unsigned framebuffer = 0, texture = 0;
     };
     // What makes a triangle look different although its corners are the same.
     struct Look {
@@ -63,8 +63,13 @@ private:
     // The last thing that covers the whole screen and lets nothing through, with what lies over all of it.
     Range FindWall(const engine::DrawList& list) const;
     void PaintWorld(const engine::DrawList& list, std::size_t end, const std::vector<engine::Rect>& rects);
+    // What lies lowest in the world is drawn once and kept if it is opaque, as a map's own picture is. Gives where the
+    // rest begins.
+    std::size_t KeepFloor(const engine::DrawList& list);
     // Gives where the rest begins: what lies over the wall that is kept, such as another one that fades in.
     std::size_t PaintWall(const engine::DrawList& list, Range wall, const std::vector<engine::Rect>& rects);
+    // Whether the first `indexCount` corners of the frame that is shown begin with what was kept.
+    bool BeginsWith(const Frame& kept, std::size_t indexCount) const;
     static bool AreSame(const Frame& a, std::size_t one, const Frame& b, std::size_t other);
     using Tiles = std::vector<std::uint8_t>;  // those that have changed, row after row from the bottom
     void MarkChanges(Range before, Range now, Tiles& tiles) const;
@@ -75,8 +80,8 @@ private:
     float smallWindow_;
     engine::Vector2 size_{};
     float worldScale_ = 1;
-    Target world_, wall_, screen_;
-    Frame shown_, next_, keptWall_;
+    Target world_, floor_, wall_, screen_;
+    Frame shown_, next_, keptFloor_, keptWall_;
     bool isShown_ = false;
     int columns_ = 0, rows_ = 0;
     Tiles worldTiles_, tiles_;

@@ -54,17 +54,19 @@ TEST_P(EconomyTest, ShowsWhatAWholeFrameWould) {
     std::vector<Card> cards;
     for (int i = 0; i < 30; ++i) cards.push_back(deal(i < 15));
     // Boards that hide the world and half of the other cards, with a shadow over all of them.
+    // Their colour and the ground's are whole bytes: what lies between two is rounded now up, now down.
     Pixels boards(16, 16);
-    boards.Fill({0.5f, 0.3f, 0.1f, 1});
+    boards.Fill({0.6f, 0.4f, 0.2f, 1});
     const Texture wall("boards", boards);
     Color background = Color::black;
-    float wallAlpha = 0, shadowAlpha = 0.2f;
+    float wallAlpha = 0, shadowAlpha = 0.2f, floorWidth = 400;
 
     DrawList list;
     const auto draw = [&](Economy& with) {
         const Rect screen = Rect::FromCorners({0, 0}, kSize);
         list.Begin(kSize, background);
-        list.BeginWorld({0, 0, 480, 360}, {0.2f, 0.5f, 0.2f});
+        list.BeginWorld({0, 0, 480, 360}, {0.2f, 0.6f, 0.2f});
+        if (floorWidth > 0) list.AddQuad(&wall, {0, 0, 1, 1}, {20, 20, floorWidth, 300}, {}, Paint{});
         bool isInWorld = true;
         for (const Card& card : cards) {
             if (isInWorld && !card.isInWorld) list.EndWorld();
@@ -104,6 +106,7 @@ TEST_P(EconomyTest, ShowsWhatAWholeFrameWould) {
             expectAllOfIt();
         }
         if (frame % 10 == 8) shadowAlpha += 0.1f;
+        if (frame % 20 == 11) floorWidth -= 200;
     }
     background = {0, 0, 1, 1};
     EXPECT_TRUE(draw(economy));
