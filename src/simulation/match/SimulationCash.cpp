@@ -165,9 +165,10 @@ void Simulation::OnSandboxHealthChanged() { sandBoxResetHealthTimer_ = health_ <
 void Simulation::CallCallbacks() {
     if (std::exchange(hasCashChanged_, false)) OnCashChanged.Raise();
     if (std::exchange(hasHealthChanged_, false)) OnHealthChanged.Raise();
-    if (!std::exchange(hasTowerTurnedBack_, false)) return;
-    OnTowerTransformed.Raise();
-    OnAbilitiesChanged.Raise();
+    if (std::exchange(hasTowerTurnedBack_, false)) {
+        OnTowerTransformed.Raise();
+        OnAbilitiesChanged.Raise();
+    }
 }
 
 }  // namespace simulation

@@ -25,8 +25,8 @@ public:
     // A power that is a tower does nothing here: the tower is made by whoever asks.
     void Activate(Vector2 location, PowerModel& power, int inputId);
 
-    // Summer Rain is the only power that outlasts a round. How often the next one has it, and again in a restored
-    // match.
+    // How many uses of Summer Rain ("Thrive") are still at work in the next round. No other power outlasts a round, so
+    // this is all that a saved match keeps of them.
     int GetThriving() const;
     void SetThriving(int count);
 
