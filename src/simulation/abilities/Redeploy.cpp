@@ -100,7 +100,7 @@ void Redeploy::ApplyCustomInputData(const CustomInputAnswer& data) {
 }
 
 std::optional<int> Redeploy::GetDeployTowerId() const {
-    if (!targetTower_) return {};
+    if (!targetTower_ || (isMovingToTower_ && IsBanned(*targetTower_.Get()))) return {};
     return targetTower_->Id;
 }
 
