@@ -259,6 +259,7 @@ TEST_F(Match, NoScreenOpensInTheMomentBeforeARankUp) {
     Play("wait 0.3\nkey Comma\nwait 0.05");
     EXPECT_FALSE(InGame::ClockStopped());
     InGame::instance->ShowUpgradeTree(*dart->Def());  // as by a long press in the shop
+    UI::instance->AttemptToPauseGame();               // as when the window loses the focus
     Play("wait 0.05");
     EXPECT_FALSE(InGame::ClockStopped());
 }
