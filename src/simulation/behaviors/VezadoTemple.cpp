@@ -22,7 +22,6 @@
 #include "simulation/show/Effects.h"
 #include "simulation/space/DisplayBehavior.h"
 #include "simulation/towers/TowerManager.h"
-#include "simulation/track/Map.h"
 #include "simulation/weapons/Weapon.h"
 
 namespace simulation {
